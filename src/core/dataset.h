@@ -1,0 +1,84 @@
+// Memory.
+//
+// There is no heap. One large static buffer is carved into named arenas when a mode starts. An arena hands out units
+// of 16 bytes from the front and is emptied as a whole; running out of one is a planning error and stops the program.
+// Raw data (pictures, vertex streams, file contents, script stacks) takes units. C++ objects are made with Make(): they
+// lie beside the units, so that the planned sizes don't depend on the size of a pointer, and live until the arena is
+// emptied. They must be plain: nothing runs when they go.
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <new>
+#include <span>
+#include <type_traits>
+
+#include "core/reader.h"
+
+inline constexpr int kUnitSize = 16;
+
+class CDataAlloc2 {
+public:
+    constexpr CDataAlloc2() = default;
+    // Over memory that the caller keeps; 16-byte aligned.
+    explicit CDataAlloc2(Bytes storage) { SetStorage(storage); }
+    void SetStorage(Bytes storage);
+
+    std::byte* Alloc(int units);
+    // Starts on a 64-byte boundary.
+    std::byte* Alloc64(int units);
+    void Align64();
+
+    // `count` objects in one array, each as its default constructor makes it.
+    template <typename T>
+    T* Make(int count = 1) {
+        static_assert(std::is_trivially_destructible_v<T>);
+        auto* objects = static_cast<T*>(MakeRoom(sizeof(T) * static_cast<size_t>(count)));
+        for (int i = 0; i < count; i++) new (objects + i) T();
+        return objects;
+    }
+
+    // Empties the arena: everything handed out is gone.
+    void Clear();
+
+    // What is still free, for those who don't know the size yet: they write here and take the units after.
+    Bytes Rest();
+
+    int Used() const { return used; }
+    int Capacity() const { return capacity; }
+    int Free() const { return capacity - used; }
+
+private:
+    void* MakeRoom(size_t size);
+
+    std::byte* base = nullptr;
+    int used = 0;  // units
+    int capacity = 0;
+    int firstObjectChunk = -1;  // objects: a chain of runs in the object store
+};
+
+extern CDataAlloc2 GlobalDataBuffer;  // all others are carved from this one
+extern CDataAlloc2 SystemMesBuffer;   // the system message file
+
+extern CDataAlloc2 VisualData;   // model visuals and frames
+extern CDataAlloc2 MotionData;   // motion data
+extern CDataAlloc2 TextureData;  // the texture manager's images
+extern CDataAlloc2 WaterData;    // water surfaces
+extern CDataAlloc2 ActiveData0;  // data of one frame, referred to by its display list: two halves
+extern CDataAlloc2 ActiveData1;
+extern CDataAlloc2* ActiveData;  // the half of the frame being built
+extern CDataAlloc2 WorkBuffer;   // scratch, emptied every frame
+extern Bytes read_buffer;        // where files arrive before their data is placed
+
+// The standard layout, for towns and dungeons.
+void BufferAllClear();
+
+// A layout of the caller's own, in this order: the small fixed arenas, then arenas of the given sizes, then the read
+// buffer with the display lists. All sizes in units.
+void InitializeDataBuffer();
+void SetDataBuffer(CDataAlloc2* arena, int units);
+void SetPacketReadBuffer(int packetUnits, int readUnits);
+
+// The layout of the menu-like modes: the three calls above with 100,000 units of textures.
+void SetMenuDataBuffer();

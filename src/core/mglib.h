@@ -1,0 +1,145 @@
+// The graphics layer: the display, the frame loop, and the state that all drawing shares.
+//
+// A frame runs: MGBeginFrame, any number of drawing calls that append to GetVif1Packet(), MGEndFrame. MGEndFrame waits
+// for the vertical blank, shows the frame before and sends this one's list; data that the list refers to by address
+// stays untouched until the end of the next frame (ActiveData).
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "platform/display.h"
+#include "platform/dma.h"
+#include "platform/gs_registers.h"
+#include "platform/packet.h"
+#include "platform/vu0.h"
+
+// A rectangle: corner and size, in the units of whoever uses it.
+template <typename T>
+struct CRect {
+    T x, y, w, h;
+};
+using RECT = CRect<int>;
+
+struct spRGBA {
+    uint8_t r, g, b, a;  // 128 is neutral
+};
+
+// Projection, view, lights and fog, as every model draw reads them.
+struct RenderInfo {
+    float projection = 0;  // screen distance
+    Matrix view{};         // world to view, aspect included
+    Matrix viewScreen{};
+    Matrix viewRaw{};      // as given to MGSetViewMatrix
+    Matrix worldScreen{};
+    // These five are sent to the vector unit as one block, in this order.
+    Matrix lightDir{};    // one light a column
+    Matrix lightColor{};  // one light a row
+    Vector ambient{};
+    Vector screenScale{};   // projection, projection, depth scale
+    Vector screenOffset{};  // 2048, 2048, depth offset
+    Vector clipMin{};       // z: near
+    Vector clipMax{};       // z: far
+    Vector eyePos{};
+    Vector cameraPos{};
+    float pitch = 0;
+    float yaw = 0;
+    Vector clipMaxW{};
+    Vector clipMinW{};
+    Matrix clipProj{};
+    Matrix clipScreen{};
+    Vector shadowPlanePoint{};
+    Vector shadowPlaneNormal{};
+    Matrix shadowMatrix{};
+    int clipFlags = 0;  // of the model frame being drawn, like the next fields without a comment
+    int scissor = 0;
+    int forceScissor = 0;  // scissoring for every frame
+    float frameParam = 0;
+    int renderMode = 0;  // kRender...
+    int fogOn = 0;
+    float fogA = 0;  // fog = fogA + fogB / depth, between the far and the near value
+    float fogB = 0;
+    float fogFarValue = 0;
+    float fogNearValue = 255.0f;
+    uint8_t fogColor[3] = {255, 255, 255};
+    int frameAttr = 0;
+    int noTexture = 0;  // models are drawn without texture
+};
+enum RenderMode { kRenderNormal = 0, kRenderShadowFast = 1, kRenderShadow = 2, kRenderShade = 8 };
+
+extern RenderInfo mgRenderInfo;
+
+// The registers' usual values. Drawing code copies one, changes a field, and puts the usual one back.
+extern sceGifTag GiftagAD;
+extern sceGsTex1 mgTEX1Env;
+extern sceGsTest mgPixelTest;
+extern sceGsZbuf mgZBuffer;
+extern sceGsAlpha mgAlpha;
+extern sceGsTexa mgTexa;
+
+inline constexpr Vector mgZeroVector{0, 0, 0, 0};
+inline constexpr Vector mgUnitVector{1, 1, 1, 1};
+inline constexpr Vector mgZeroVector2{0, 0, 0, 1};
+inline constexpr Vector mgUnitVector2{1, 1, 1, 0};
+inline constexpr Matrix mgUnitMatrix = kUnitMatrix;
+inline constexpr Matrix mgZeroMatrix{};
+
+// Primitive coordinate of the screen's top-left pixel, in sixteenths.
+inline constexpr int kScreenX = 0x6C00;
+inline constexpr int kScreenY = 0x7900;
+
+// Graphics memory, in blocks of 256 bytes.
+inline constexpr int mgZBufferAdr = 0x1180;
+inline constexpr int mgTopVRAM = 0x1A40;  // the first block for textures
+
+extern int DBuffID;                // 0 or 1: which buffer, list and arena this frame has
+extern sceGsDBuff mgDBuff;
+extern Vector mgBackColor;         // r, g, b, a
+extern int mgClearBackFlag;        // 0: only the depth is cleared
+extern CRect<int> mgWindowRect;
+extern int VSyncField;             // 1 in even fields
+extern int over_vsync;             // 1: the last frame took longer than a field
+extern sceDmaChan* DmaCH1;
+extern sceDmaChan* DmaCH2;
+
+// Depth probes: what lies at a point of the finished frame. x counts 640 pixels, y 448 lines.
+struct PickZSlot {
+    int request;  // stays set until the asker clears it
+    int x, y;
+    int z;  // the nearest depth around the point; -1: too close to the edge
+};
+extern PickZSlot mgPickZBuff[16];
+
+void DevInit();
+void MGInit();
+void MGInitVif1Packet(std::span<uint32_t> area0, std::span<uint32_t> area1);
+// What each vertical blank calls, beside counting. Null: nothing.
+void MGInitVSyncCallBack(int (*hook)(int));
+int MGGetVSyncCount();
+void WaitVSync(int oldCount);
+void MGFlipWaitVSync(int on);
+
+sceVif1Packet* GetVif1Packet();
+void MGBeginFrame();
+void MGEndFrame();
+
+// The bracket around register writes.
+void openGiftag(sceVif1Packet* packet);
+void closeGiftag(sceVif1Packet* packet);
+
+// The same for a block of code; registers are added with Add().
+class GsRegisterWriter {
+public:
+    explicit GsRegisterWriter(sceVif1Packet* packet) : packet(packet) { openGiftag(packet); }
+    ~GsRegisterWriter() { closeGiftag(packet); }
+    GsRegisterWriter(const GsRegisterWriter&) = delete;
+    GsRegisterWriter& operator=(const GsRegisterWriter&) = delete;
+    void Add(uint8_t gsRegister, uint64_t value) { sceVif1PkAddGsAD(packet, gsRegister, value); }
+
+private:
+    sceVif1Packet* packet;
+};
+
+// Saves the frame as the development tools want it: a picture of both fields on the development host.
+void StoreImage();

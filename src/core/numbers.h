@@ -1,0 +1,24 @@
+// Numbers as the whole game uses them: its own random generator, and arithmetic without not-a-number or infinity.
+
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+// One generator with one 32-bit state serves floors, monsters, items and effects alike. 0 to 2,147,483,647.
+int GameRand();
+void GameSrand(uint32_t seed);
+
+// 0 to n - 1, never n.
+int RandomBelow(int n);
+
+// Truncates toward zero and saturates; not-a-number is 0.
+constexpr int ToInt(float value) {
+    if (!(value == value)) return 0;
+    if (value >= 2147483648.0f) return INT32_MAX;
+    if (value < -2147483648.0f) return INT32_MIN;
+    return static_cast<int>(value);
+}
+
+// 0 when the divisor is 0.
+constexpr float SafeDivide(float dividend, float divisor) { return divisor == 0.0f ? 0.0f : dividend / divisor; }

@@ -1,0 +1,34 @@
+// Background reads.
+//
+// Files queue up in 32 slots and arrive in order, one disc read at a time, while the game goes on drawing.
+// ReadBG() moves the queue by at most one step a vertical blank; nothing here ever waits.
+// The queue is emptied as a whole, so the n-th file queued after StartReadBG() is always slot n.
+
+#pragma once
+
+#include "core/reader.h"
+
+struct BG_READ_SLOT {
+    bool inUse = false;
+    bool issued = false;  // the disc has accepted the command
+    bool done = false;    // the data has arrived
+    char name[128] = {};
+    Bytes buffer;  // where it goes: exactly the file's size
+    int size = 0;  // bytes
+    uint32_t sector = 0;
+};
+
+// Empties the queue. A read that was running writes nothing any more.
+void InitReadBG();
+void StartReadBG();
+void BreakReadBG();
+
+// 0: no such file, no room for it, a name of 128 characters or more, or no free slot. `size` gets the file's size.
+int LoadFileBG(const char* name, Bytes buffer, int* size = nullptr);
+
+void ReadBG();
+// One step, then: 1 while any file hasn't arrived. A loop that waits for 0 has WaitVBlank() in its body.
+int ReadBGSync();
+
+// Null: the slot is free.
+const BG_READ_SLOT* GetReadBGFile(int slot);

@@ -1,0 +1,3 @@
+#include "core/texture.h"
+
+CTextureManager TexManager;

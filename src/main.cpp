@@ -1,0 +1,5 @@
+#include "platform/host.h"
+
+int main(int argc, char** argv) {
+    StartHost(ReadCommandLine(argc, argv));
+}

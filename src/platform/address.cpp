@@ -1,0 +1,27 @@
+#include "platform/address.h"
+
+#include "platform/stop.h"
+
+// Set by the linker around everything that the program's file maps into memory.
+extern "C" char __executable_start[];
+extern "C" char _end[];
+
+static uint64_t ImageSize() { return reinterpret_cast<uintptr_t>(_end) - reinterpret_cast<uintptr_t>(__executable_start); }
+
+uint32_t BusAddress(const void* pointer) {
+    if (!pointer) return 0;
+    const uintptr_t distance = reinterpret_cast<uintptr_t>(pointer) - reinterpret_cast<uintptr_t>(__executable_start);
+    if (distance >= ImageSize()) Stop("%p has no address: it isn't the program's static memory\n", pointer);
+    return static_cast<uint32_t>(distance);
+}
+
+void* BusPointer(uint32_t address) {
+    if (address == 0) return nullptr;
+    if (!IsBusRange(address, 1)) Stop("address %#x lies outside the program\n", address);
+    return __executable_start + address;
+}
+
+bool IsBusRange(uint32_t address, uint64_t size) {
+    const uint64_t imageSize = ImageSize();
+    return address != 0 && address < imageSize && size <= imageSize - address;
+}

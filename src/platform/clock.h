@@ -1,0 +1,40 @@
+// Time: vertical blanks, 59.94 a second.
+//
+// One thread runs the game. Blanks happen only inside the two functions below, and there they call the one handler
+// that the game installed. On the virtual clock a blank takes no time at all, which makes runs repeatable to the bit.
+
+#pragma once
+
+#include <cstdint>
+
+inline constexpr double kFieldSeconds = 1001.0 / 60000.0;
+
+enum class ClockKind { Virtual, Live };
+// Virtual until called. The next blank of a live clock is a field away.
+void StartClock(ClockKind kind);
+
+// Sleeps to the next vertical blank. Stands in the body of every loop that waits for something.
+void WaitVBlank();
+
+// Makes up the blanks that have passed meanwhile, at most 4; never waits. Nothing on the virtual clock. Stands in long
+// work without frames, such as blocking file reads.
+void PollVBlank();
+
+// Blanks since the start.
+int64_t VBlankCount();
+
+// The field that the display shows: alternates 0 and 1 with every blank.
+int GsField();
+
+// Waits for the next blank and returns the field: alternates 0 and 1.
+int sceGsSyncV(int);
+// The handler that every blank calls.
+void sceGsSyncVCallback(int (*handler)(int cause));
+
+// Work of the console itself at each blank, before the game's handler: showing the picture, rendering a field of sound.
+// At most 4 tasks.
+void AddFieldTask(void (*task)());
+
+// Horizontal blanks since ResetHorizontalBlanks, 262 a field.
+uint32_t HorizontalBlanks();
+void ResetHorizontalBlanks();

@@ -1,0 +1,43 @@
+// The disc, and files on the development host.
+//
+// The disc is a folder: its files are found by name, and each gets a run of 2,048-byte sectors. A read is accepted
+// unless one is running, copies into the given memory at one moment, and is over a vertical blank later at the
+// earliest when it is polled. Only sectors that belong to a file can be read.
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+inline constexpr int kSectorSize = 2048;
+
+// False: there is no such folder.
+bool OpenDisc(const std::string& folder);
+
+struct sceCdlFILE {
+    uint32_t lsn = 0;  // first sector
+    uint32_t size = 0;
+};
+// False: no such file. Names as the game writes them: "\\DATA.DAT;1", "cdrom0:\\TITLE.BIN;1", in any letter case.
+bool sceCdSearchFile(sceCdlFILE* file, const char* name);
+
+// Starts reading `buffer.size()` bytes from a sector on. False: busy. Sectors outside the disc give a read error.
+bool sceCdRead(uint32_t sector, std::span<std::byte> buffer);
+// Mode 0 waits for the end, mode 1 asks: 0 when no read is running.
+int sceCdSync(int mode);
+// 0: the last read went well.
+int sceCdGetError();
+// Gives up the running read; nothing more is written to its buffer.
+void sceCdBreak();
+
+// A whole file of the disc, for the files that lie beside the archive. False: missing or unreadable.
+bool ReadDiscFile(const char* name, std::vector<std::byte>& contents);
+// The same file's path for the host's own loader; empty: missing.
+std::string DiscFilePath(const char* name);
+
+// Writes a file on the development host ("host0:..." names lie in the folder "host" beside the cards). False if any of
+// it failed.
+bool WriteHostFile(const char* name, std::span<const std::byte> contents);

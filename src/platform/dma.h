@@ -1,0 +1,16 @@
+// DMA: sending display lists.
+//
+// A list is executed whole and in order within sceDmaSend, so there is never anything to wait for. An unknown tag or
+// an address outside the program's memory stops the program with its place in the list.
+
+#pragma once
+
+#include <cstdint>
+
+struct sceDmaChan;
+
+void sceDmaReset(int mode);
+// 1: VIF1, 2: GIF, 8: from the scratch-pad (nothing is sent there).
+sceDmaChan* sceDmaGetChan(int channel);
+void sceDmaSend(sceDmaChan* channel, const uint32_t* list);
+void sceDmaSync(sceDmaChan* channel, int, int);

@@ -1,0 +1,15 @@
+// The way of packets into the Graphics Synthesizer: register writes and picture data.
+
+#pragma once
+
+#include <cstdint>
+
+// One of the two paths on which packets arrive. A packet may come in several pieces.
+class GifPath {
+public:
+    void Transfer(const uint32_t* quadwords, int count);
+
+private:
+    int registersLeft = 0;
+    int imageLeft = 0;
+};

@@ -1,0 +1,38 @@
+// The Graphics Synthesizer.
+//
+// One state of registers, one 4 MB memory. Everything acts at once and in order; there is nothing to wait for.
+// Pictures, frame buffers, the depth buffer and colour tables share the memory and alias each other on purpose: a
+// thing is where its address says, in the order of pages, blocks and bytes that its pixel format has (gs_memory.h).
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "platform/gs_registers.h"
+
+// Registers to their start values, memory to zero.
+void GsReset();
+
+// A register write as display lists send it. A vertex register may draw; TRXDIR may start or do a transfer.
+void GsWriteRegister(uint8_t address, uint64_t value);
+
+// Picture data for the transfer that TRXDIR started: whole quadwords. What the transfer doesn't need is ignored.
+void GsWriteImage(std::span<const std::byte> data);
+
+// A vertex as the vector unit gives it, ready for drawing.
+struct GsVertex {
+    int32_t x, y;    // primitive coordinates in sixteenths, XYOFFSET not yet taken off
+    uint32_t z;      // 24 bits
+    uint32_t rgba;   // r in the low byte; 128 is neutral
+    float s, t, q;   // perspective: the texel is s/q and t/q times the texture's size. With kPrimUV: texels in s and t
+    uint8_t fog;     // 255: none
+};
+
+// Draws triangles (kPrimTriangle, kPrimTriangleStrip or kPrimTriangleFan) with the registers in force. `primitive`
+// names the kind, and the attributes if PRMODECONT takes them from PRIM; it becomes the value of PRIM.
+void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices);
+
+// A rectangle of pixels out of memory, row after row in the format's own size (CT24 and Z24: 4 bytes, the top one 0).
+void GsReadImage(int base, int bufferWidth, int format, int x, int y, int width, int height, std::span<std::byte> out);

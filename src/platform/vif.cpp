@@ -1,0 +1,58 @@
+#include "platform/vif.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/dma_codes.h"
+#include "platform/stop.h"
+#include "platform/vu1.h"
+
+void Vif1::Transfer(const uint32_t* words, int count, const uint32_t* list) {
+    const uint32_t* const end = words + count;
+    while (words < end) {
+        const int quadwords = static_cast<int>(end - words) / 4;
+        if (directLeft > 0 && quadwords > 0) {
+            const int piece = std::min(directLeft, quadwords);
+            gif.Transfer(words, piece);
+            directLeft -= piece;
+            words += piece * 4;
+        } else if (unpackLeft > 0 && quadwords > 0) {
+            const int piece = std::min({unpackLeft, quadwords, kVu1Quadwords - unpackAddress});
+            std::memcpy(&vu1Memory[unpackAddress], words, static_cast<size_t>(piece) * 16);
+            unpackLeft -= piece;
+            unpackAddress = (unpackAddress + piece) % kVu1Quadwords;
+            words += piece * 4;
+        } else {
+            Execute(*words, words - list);
+            words++;
+        }
+    }
+}
+
+void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
+    const int immediate = static_cast<int>(code & 0xFFFF);
+    const int count = static_cast<int>(code >> 16 & 0xFF);
+    const int buffer = base + (secondBuffer ? offset : 0);
+    switch (code >> 24) {
+        case kVifNop:
+        case kVifFlush:
+        case kVifFlushA: break;
+        case kVifBase: base = immediate; break;
+        case kVifOffset:
+            offset = immediate;
+            secondBuffer = false;
+            break;
+        case kVifStart:
+        case kVifContinue:
+            Vu1Run(buffer);
+            secondBuffer = !secondBuffer;
+            break;
+        case kVifProgram: Vu1Select(immediate); break;
+        case kVifDirect: directLeft = immediate; break;
+        case kVifUnpack:
+            unpackLeft = count ? count : 256;
+            unpackAddress = ((immediate & 0x3FF) + (immediate & kVifBufferRelative ? buffer : 0)) % kVu1Quadwords;
+            break;
+        default: Stop("unknown VIF code %08x at word %td of the display list\n", code, offsetInList);
+    }
+}

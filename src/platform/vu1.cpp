@@ -1,0 +1,20 @@
+#include "platform/vu1.h"
+
+#include "platform/dma_codes.h"
+
+alignas(64) VuWord vu1Memory[kVu1Quadwords];
+
+static int selectedProgram = kVuNormal;
+
+#define VU_CHAIN(program) {DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, program), 0}
+alignas(16) const uint32_t My_dma_start0[4] = VU_CHAIN(kVuNormal);
+alignas(16) const uint32_t Vu_progmain[4] = VU_CHAIN(kVuNormal);
+alignas(16) const uint32_t Vu_prog0f[4] = VU_CHAIN(kVuNormal);
+alignas(16) const uint32_t Vu_shadow[4] = VU_CHAIN(kVuShadowFast);
+alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadowClip);
+alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadowFast);
+#undef VU_CHAIN
+
+void Vu1Select(int program) { selectedProgram = program; }
+
+void Vu1Run(int) {}

@@ -1,0 +1,38 @@
+// The vector unit: transforms, lights and clips the batches of vertices that display lists send, and draws them.
+//
+// A list selects a program, unpacks a header and a batch into the unit's memory and starts the program. Every start
+// means "draw the batch just unpacked": batches stand alone.
+
+#pragma once
+
+#include <cstdint>
+
+#include "platform/vu0.h"
+
+enum VuProgram {
+    kVuNormal = 1,       // meshes, cloth and water, by the routine number in the header
+    kVuShadowFast = 2,   // shadow volumes from white triangles
+    kVuShadowClip = 3,   // shadow volumes with a cap at the near plane
+};
+
+inline constexpr int kVu1Quadwords = 1024;
+
+// A quadword of the unit's memory holds floats or integers.
+union VuWord {
+    Vector vector;
+    int32_t integer[4];
+    uint32_t word[4];
+};
+extern VuWord vu1Memory[kVu1Quadwords];
+
+// Chains for sceVif1PkCall and sceDmaSend: each selects its program.
+extern const uint32_t My_dma_start0[4];
+extern const uint32_t Vu_progmain[4];
+extern const uint32_t Vu_prog0f[4];
+extern const uint32_t Vu_shadow[4];
+extern const uint32_t Vu_shadow2[4];
+extern const uint32_t Vu_shadow3[4];
+
+void Vu1Select(int program);
+// `batch` is the quadword where the current buffer starts.
+void Vu1Run(int batch);
