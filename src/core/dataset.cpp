@@ -1,13 +1,187 @@
 #include "core/dataset.h"
 
-CDataAlloc2 GlobalDataBuffer;
-CDataAlloc2 SystemMesBuffer;
-CDataAlloc2 VisualData;
-CDataAlloc2 MotionData;
-CDataAlloc2 TextureData;
-CDataAlloc2 WaterData;
-CDataAlloc2 ActiveData0;
-CDataAlloc2 ActiveData1;
-CDataAlloc2* ActiveData = &ActiveData0;
-CDataAlloc2 WorkBuffer;
-Bytes read_buffer;
+#include <sanitizer/asan_interface.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "core/mglib.h"
+#include "platform/stop.h"
+
+static constexpr int kGlobalUnits = 1690000;
+static constexpr int kSystemMesUnits = 6000;
+
+alignas(64) static std::byte globalStorage[static_cast<size_t>(kGlobalUnits) * kUnitSize];
+alignas(64) static std::byte systemMesStorage[static_cast<size_t>(kSystemMesUnits) * kUnitSize];
+
+constinit CDataAlloc2 GlobalDataBuffer{Bytes(globalStorage), true};
+constinit CDataAlloc2 SystemMesBuffer{Bytes(systemMesStorage), true};
+constinit CDataAlloc2 VisualData;
+constinit CDataAlloc2 MotionData;
+constinit CDataAlloc2 TextureData;
+constinit CDataAlloc2 WaterData;
+constinit CDataAlloc2 ActiveData0;
+constinit CDataAlloc2 ActiveData1;
+constinit CDataAlloc2* ActiveData = &ActiveData0;
+constinit CDataAlloc2 WorkBuffer;
+constinit Bytes read_buffer;
+
+// The object store: static memory in chunks of equal size. An arena holds a list of runs; a run is one or more chunks
+// side by side, filled from its front. Arenas return their runs in any order.
+static constexpr int kChunkSize = 8192;
+static constexpr int kChunks = 4096;
+
+struct ObjectRun {
+    int chunks = 0;   // 0: no run starts here
+    int next = -1;    // the arena's run before this one
+    size_t used = 0;  // bytes
+};
+
+alignas(64) static std::byte objectStorage[static_cast<size_t>(kChunkSize) * kChunks];
+static ObjectRun objectRuns[kChunks];  // by first chunk
+static bool chunkTaken[kChunks];
+static int firstFreeChunk = 0;  // none before this one is free
+
+static std::byte* ChunkAddress(int chunk) { return objectStorage + static_cast<size_t>(chunk) * kChunkSize; }
+
+static int TakeRun(size_t size) {
+    const size_t chunks = std::max<size_t>(1, (size + kChunkSize - 1) / kChunkSize);
+    size_t freeInRow = 0;
+    for (int i = firstFreeChunk; i < kChunks; i++) {
+        freeInRow = chunkTaken[i] ? 0 : freeInRow + 1;
+        if (freeInRow < chunks) continue;
+        const int first = i + 1 - static_cast<int>(chunks);
+        std::fill_n(chunkTaken + first, chunks, true);
+        if (first == firstFreeChunk) firstFreeChunk = i + 1;
+        objectRuns[first] = {.chunks = static_cast<int>(chunks)};
+        return first;
+    }
+    Stop("No room for %zu bytes of objects\n", size);
+}
+
+// Returns the run before it.
+static int GiveBackRun(int first) {
+    const ObjectRun run = objectRuns[first];
+    std::fill_n(chunkTaken + first, run.chunks, false);
+    firstFreeChunk = std::min(firstFreeChunk, first);
+    objectRuns[first] = {};
+    ASAN_POISON_MEMORY_REGION(ChunkAddress(first), static_cast<size_t>(run.chunks) * kChunkSize);
+    return run.next;
+}
+
+void* CDataAlloc2::MakeRoom(size_t size) {
+    if (size > sizeof objectStorage) Stop("No room for %zu bytes of objects\n", size);
+    size = (size + kUnitSize - 1) / kUnitSize * kUnitSize;  // each object starts aligned
+    if (objectRun < 0 || size > objectRuns[objectRun].chunks * size_t{kChunkSize} - objectRuns[objectRun].used) {
+        const int run = TakeRun(size);
+        objectRuns[run].next = objectRun;
+        objectRun = run;
+    }
+    std::byte* room = ChunkAddress(objectRun) + objectRuns[objectRun].used;
+    objectRuns[objectRun].used += size;
+    ASAN_UNPOISON_MEMORY_REGION(room, size);
+    return room;
+}
+
+void CDataAlloc2::SetStorage(Bytes storage, bool isExclusive) {
+    while (objectRun >= 0) objectRun = GiveBackRun(objectRun);
+    base = storage.data();
+    capacity = static_cast<int>(storage.size() / kUnitSize);
+    exclusive = isExclusive;
+    Clear();
+}
+
+void CDataAlloc2::Clear() {
+    used = 0;
+    while (objectRun >= 0) objectRun = GiveBackRun(objectRun);
+    if (exclusive) ASAN_POISON_MEMORY_REGION(base, static_cast<size_t>(capacity) * kUnitSize);
+}
+
+std::byte* CDataAlloc2::Place(int units) {
+    std::byte* block = base + static_cast<size_t>(used) * kUnitSize;
+    used += units;
+    ASAN_UNPOISON_MEMORY_REGION(block, static_cast<size_t>(units) * kUnitSize);
+    return block;
+}
+
+std::byte* CDataAlloc2::Alloc(int units) {
+    if (units < 0 || units > Free()) Stop("Alocation Error! %d/%d\n", used, capacity);
+    return Place(units);
+}
+
+std::byte* CDataAlloc2::Alloc64(int units) {
+    Align64();
+    if (units < 0 || units > Free()) Stop("Alocation Error! %lld/%d\n", static_cast<long long>(used) + units, capacity);
+    return Place(units);
+}
+
+void CDataAlloc2::Align64() {
+    const uintptr_t next = reinterpret_cast<uintptr_t>(base) + static_cast<uintptr_t>(used) * kUnitSize;
+    used += static_cast<int>((64 - next % 64) % 64 / kUnitSize);
+    if (used > capacity) Stop("Alocation Error! %d/%d\n", used, capacity);
+}
+
+Bytes CDataAlloc2::Rest() {
+    const Bytes rest(base + static_cast<size_t>(used) * kUnitSize, static_cast<size_t>(Free()) * kUnitSize);
+    ASAN_UNPOISON_MEMORY_REGION(rest.data(), rest.size());
+    return rest;
+}
+
+static Bytes CarveBytes(int units) { return {GlobalDataBuffer.Alloc64(units), static_cast<size_t>(units) * kUnitSize}; }
+
+static std::span<uint32_t> CarvePacket(int units) {
+    return {reinterpret_cast<uint32_t*>(GlobalDataBuffer.Alloc64(units)), static_cast<size_t>(units) * 4};
+}
+
+void SetDataBuffer(CDataAlloc2* arena, int units) { arena->SetStorage(CarveBytes(units), true); }
+
+// No arena keeps a place in the old layout. Loaders rely on cleared memory; what was never handed out is still clear.
+static void EmptyDataBuffer() {
+    for (CDataAlloc2* arena :
+         {&VisualData, &MotionData, &TextureData, &WaterData, &ActiveData0, &ActiveData1, &WorkBuffer}) {
+        arena->SetStorage({});
+    }
+    read_buffer = {};
+    const size_t written = static_cast<size_t>(GlobalDataBuffer.Used()) * kUnitSize;
+    ASAN_UNPOISON_MEMORY_REGION(globalStorage, written);
+    std::memset(globalStorage, 0, written);
+    GlobalDataBuffer.Clear();
+}
+
+void BufferAllClear() {
+    EmptyDataBuffer();
+    SetDataBuffer(&VisualData, 600000);
+    SetDataBuffer(&MotionData, 200000);
+    SetDataBuffer(&TextureData, 300000);
+    SetDataBuffer(&WaterData, 90000);
+    SetDataBuffer(&ActiveData0, 25000);
+    SetDataBuffer(&ActiveData1, 25000);
+    read_buffer = CarveBytes(100000);
+    SetDataBuffer(&WorkBuffer, 4096);
+    const auto packet0 = CarvePacket(50000);
+    const auto packet1 = CarvePacket(50000);
+    MGInitVif1Packet(packet0, packet1);
+}
+
+void InitializeDataBuffer() {
+    EmptyDataBuffer();
+    SetDataBuffer(&WaterData, 10);
+    SetDataBuffer(&ActiveData0, 25000);
+    SetDataBuffer(&ActiveData1, 25000);
+}
+
+void SetPacketReadBuffer(int packetUnits, int readUnits) {
+    read_buffer = CarveBytes(readUnits);
+    const auto packet0 = CarvePacket(packetUnits);
+    const auto packet1 = CarvePacket(packetUnits);
+    MGInitVif1Packet(packet0, packet1);
+    SetDataBuffer(&WorkBuffer, 2048);
+    std::printf("%d/%d\n", GlobalDataBuffer.Used(), GlobalDataBuffer.Capacity());
+}
+
+void SetMenuDataBuffer() {
+    InitializeDataBuffer();
+    SetDataBuffer(&TextureData, 100000);
+    SetPacketReadBuffer(10000, 100000);
+}

@@ -4,7 +4,9 @@
 // of 16 bytes from the front and is emptied as a whole; running out of one is a planning error and stops the program.
 // Raw data (pictures, vertex streams, file contents, script stacks) takes units. C++ objects are made with Make(): they
 // lie beside the units, so that the planned sizes don't depend on the size of a pointer, and live until the arena is
-// emptied. They must be plain: nothing runs when they go.
+// emptied. They must be plain: nothing runs when they go. Both are static memory and have bus addresses.
+//
+// In builds with sanitizers, touching the part of an arena that isn't handed out ends the program with a report.
 
 #pragma once
 
@@ -21,9 +23,15 @@ inline constexpr int kUnitSize = 16;
 class CDataAlloc2 {
 public:
     constexpr CDataAlloc2() = default;
-    // Over memory that the caller keeps; 16-byte aligned.
-    explicit CDataAlloc2(Bytes storage) { SetStorage(storage); }
-    void SetStorage(Bytes storage);
+    // Over 16-byte aligned memory that the caller keeps. `exclusive`: only this arena uses it, so it can be watched.
+    constexpr explicit CDataAlloc2(Bytes storage, bool exclusive = false)
+        : base(storage.data()), capacity(static_cast<int>(storage.size() / kUnitSize)), exclusive(exclusive) {}
+    // Two arenas with the same objects would both give them back.
+    CDataAlloc2(const CDataAlloc2&) = delete;
+    CDataAlloc2& operator=(const CDataAlloc2&) = delete;
+
+    // Moves the arena to other memory, empty.
+    void SetStorage(Bytes storage, bool exclusive = false);
 
     std::byte* Alloc(int units);
     // Starts on a 64-byte boundary.
@@ -33,13 +41,13 @@ public:
     // `count` objects in one array, each as its default constructor makes it.
     template <typename T>
     T* Make(int count = 1) {
-        static_assert(std::is_trivially_destructible_v<T>);
+        static_assert(std::is_trivially_destructible_v<T> && alignof(T) <= kUnitSize);
         auto* objects = static_cast<T*>(MakeRoom(sizeof(T) * static_cast<size_t>(count)));
         for (int i = 0; i < count; i++) new (objects + i) T();
         return objects;
     }
 
-    // Empties the arena: everything handed out is gone.
+    // Empties the arena: everything handed out is gone. An arena that goes out of scope with objects is cleared first.
     void Clear();
 
     // What is still free, for those who don't know the size yet: they write here and take the units after.
@@ -50,12 +58,14 @@ public:
     int Free() const { return capacity - used; }
 
 private:
+    std::byte* Place(int units);
     void* MakeRoom(size_t size);
 
     std::byte* base = nullptr;
     int used = 0;  // units
     int capacity = 0;
-    int firstObjectChunk = -1;  // objects: a chain of runs in the object store
+    int objectRun = -1;  // the newest of its runs in the object store
+    bool exclusive = false;
 };
 
 extern CDataAlloc2 GlobalDataBuffer;  // all others are carved from this one
