@@ -13,7 +13,8 @@ enum class ClockKind { Virtual, Live };
 // Virtual until called. The next blank of a live clock is a field away.
 void StartClock(ClockKind kind);
 
-// Sleeps to the next vertical blank. Stands in the body of every loop that waits for something.
+// Sleeps to the next vertical blank; one that is overdue happens at once. Stands in the body of every loop that waits
+// for something.
 void WaitVBlank();
 
 // Makes up the blanks that have passed meanwhile, at most 4; never waits. Nothing on the virtual clock. Stands in long
@@ -31,8 +32,8 @@ int sceGsSyncV(int);
 // The handler that every blank calls.
 void sceGsSyncVCallback(int (*handler)(int cause));
 
-// Work of the console itself at each blank, before the game's handler: showing the picture, rendering a field of sound.
-// At most 4 tasks.
+// Work of the console itself at each blank, after the field has changed and before the game's handler: the window, a
+// field of sound. At most 4 tasks, called in the order in which they were added.
 void AddFieldTask(void (*task)());
 
 // Horizontal blanks since ResetHorizontalBlanks, 262 a field.

@@ -1,8 +1,8 @@
 // The disc, and files on the development host.
 //
 // The disc is a folder: its files are found by name, and each gets a run of 2,048-byte sectors. A read is accepted
-// unless one is running, copies into the given memory at one moment, and is over a vertical blank later at the
-// earliest when it is polled. Only sectors that belong to a file can be read.
+// unless one is running. Polled, it is over a vertical blank later at the earliest, and writes to the given memory at
+// that one moment, never in between. It must lie within the sectors of one file; the last one is filled up with zeros.
 
 #pragma once
 
@@ -38,6 +38,7 @@ bool ReadDiscFile(const char* name, std::vector<std::byte>& contents);
 // The same file's path for the host's own loader; empty: missing.
 std::string DiscFilePath(const char* name);
 
-// Writes a file on the development host ("host0:..." names lie in the folder "host" beside the cards). False if any of
-// it failed.
+// Where the files of the development host ("host0:...") lie. Without it none can be written.
+void SetHostFolder(const std::string& folder);
+// Writes a file there, with the folders that its name asks for. False if any of it failed.
 bool WriteHostFile(const char* name, std::span<const std::byte> contents);

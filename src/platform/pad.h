@@ -47,7 +47,15 @@ struct PadInput {
 };
 void SetPadInput(int port, const PadInput& input);
 
+// What the game lets port 0's motors do at the moment.
+struct PadMotors {
+    bool small = false;
+    uint8_t large = 0;  // strength
+    bool operator==(const PadMotors&) const = default;
+};
+PadMotors GetPadMotors();
+
 // Input from a file instead of devices. A line is a change: "frame port buttons [lx ly rx ry]", frames counted in
-// vertical blanks, buttons by name joined with "+", "-" for none; "#" starts a comment. False: unreadable or malformed;
-// the message names the line.
+// vertical blanks and in order, buttons by name joined with "+" ("cross+up"), "-" for none; "#" starts a comment.
+// False: unreadable or malformed; the message names the line.
 bool LoadPadReplay(const std::string& path, std::string* message);
