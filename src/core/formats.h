@@ -92,3 +92,12 @@ inline constexpr size_t kPolygons = 0x18;
 inline constexpr size_t kPolygonSize = 20;  // three vertices, attribute (negative: none), one word not used
 inline constexpr size_t kAttributeSize = 16;
 }  // namespace Mdt
+
+// Parts tables of towns.
+namespace PartsTable {
+inline constexpr size_t kCount = 4;
+inline constexpr size_t kEntries = 16;
+inline constexpr size_t kEntrySize = 48;
+inline constexpr size_t kNameSize = 16;  // at the entry's start
+inline constexpr size_t kData = 16;      // offset of the part's data from the table's start
+}  // namespace PartsTable

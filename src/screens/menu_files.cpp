@@ -1,0 +1,5 @@
+#include "screens/menu_files.h"
+
+#include "core/not_built.h"
+
+int LoadFileMenuData(const char*, Bytes) { return NotBuilt("LoadFileMenuData", 0); }
