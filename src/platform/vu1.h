@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "platform/vu0.h"
+#include "platform/vu1_layout.h"  // what lists put into the memory
 
 enum VuProgram {
     kVuNormal = 1,       // meshes, cloth and water, by the routine number in the header

@@ -1,0 +1,80 @@
+// What display lists put into the vector unit's memory: one description for those who write it and for the programs.
+//
+// Quadwords 0x00 to 0x22 hold the header of the mesh being drawn, then come its material and, for shadows, the shadow
+// block. Batches go to two buffers in turn. A batch starts with a GIF tag whose lowest 15 bits count what it holds.
+
+#pragma once
+
+#include <cstdint>
+
+#include "platform/vu0.h"
+
+enum VU1_PROGRAM { kProgramMesh = 6, kProgramWater = 15 };
+
+struct VuHeader {
+    int32_t program;      // VU1_PROGRAM, doubled
+    int32_t eyeLighting;  // `eye` is valid
+    int32_t clipFlags;    // 1: may leave the view; 2: comes near the eye; 4: the frame's own mark
+    int32_t unused;
+    Matrix toScreen;  // mesh to screen, to be divided by w. Water: mesh to view
+    Vector axis[3];   // turn normals into the world
+    Vector notWritten;
+    Matrix lightDir;    // one light a column
+    Matrix lightColor;  // one light a row
+    Vector ambient;     // its fourth component scales opacity: 128 is opaque
+    Vector screenScale;
+    Vector screenOffset;
+    Vector clipMax;  // w: the far distance
+    Vector clipMin;  // w: the near distance
+    float fogA;      // fog = fogA + fogB / depth, between the far and the near value
+    float fogNearValue;
+    float fogFarValue;
+    float fogB;
+    Vector eye;              // in the mesh's space
+    Matrix toClip;           // mesh to clip space, where the window is -w to w
+    Matrix clipToScreen;     // after the division
+    uint32_t polygonTag[4];  // for polygons that were clipped
+    uint32_t registerTag[4];
+    uint32_t texFlush[4];
+};
+inline constexpr int kVuHeaderSize = 35;      // quadwords
+inline constexpr int kVuShortHeaderSize = 9;  // up to the lights, which stay as they were
+static_assert(sizeof(VuHeader) == kVuHeaderSize * 16);
+
+inline constexpr int kVuMaterialAddress = 0x25;
+struct VuMaterial {
+    Vector color[3];  // the first one scales light and opacity
+    int32_t count[4];
+};
+
+inline constexpr int kVuShadowAddress = 0x29;
+struct VuShadow {
+    uint32_t addTag[4];
+    uint32_t add[4];  // ALPHA register and its value, as the list would send it
+    uint32_t subtractTag[4];
+    uint32_t subtract[4];
+    Matrix toPlane;  // mesh to clip space, moved along the light onto the receiving plane
+};
+
+inline constexpr int kVuBufferAddress = 0x3C;
+inline constexpr int kVuBufferSize = 0xAA;  // of each of the two
+
+// A mesh or cloth batch: a tag, the words below, then so many positions, normals, texture coordinates and, with
+// kBatchColours, colours.
+struct VuBatchInfo {
+    int32_t count;
+    int32_t kind;     // 4: a strip, else separate triangles
+    int32_t colours;  // kBatchColours or 0
+    int32_t unused;
+};
+inline constexpr int32_t kBatchColours = 0x100;
+
+// A triangle of a shadow volume, behind a tag that counts them and one quadword with the pass (0 adds, 1 subtracts).
+// Without near-plane caps a batch holds a tag, and for each triangle three colours and three positions.
+struct VuShadowTriangle {
+    int32_t innerEdge[4];  // 1: the edge from this corner to the next is shared with a neighbour in the same plane
+    Vector corner[4];      // in the mesh's space; the third one twice
+    int32_t cap[4];        // how many corners the near plane's cut has, or 4 and 3 for five
+    Vector capCorner[5];   // in clip space
+};
+static_assert(sizeof(VuShadowTriangle) == 11 * 16);
