@@ -4,20 +4,48 @@
 // pixels in 8 x 4 blocks of 8 x 8 words. 8-bit format: a page holds 128 x 64 pixels in 8 x 4 blocks of 16 x 16 bytes.
 // The blocks of a page stand in the order of kBlockOrder, in both formats. One function a format serves uploads,
 // copies, drawing, sampling and reading back alike, so that they always agree.
+//
+// Every address wraps inside the memory, whatever the numbers are: nothing here can be called wrongly.
 
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 inline constexpr uint32_t kGsMemorySize = 4 * 1024 * 1024;
 inline constexpr uint32_t kGsBlockSize = 256;
+inline constexpr uint32_t kGsPageSize = 8192;
+inline constexpr uint32_t kGsPages = kGsMemorySize / kGsPageSize;
 
 alignas(64) extern uint8_t gsMemory[kGsMemorySize];
 
-extern const uint8_t kBlockOrder[4][8];
+inline constexpr uint8_t kBlockOrder[4][8] = {
+    {0, 1, 4, 5, 16, 17, 20, 21},
+    {2, 3, 6, 7, 18, 19, 22, 23},
+    {8, 9, 12, 13, 24, 25, 28, 29},
+    {10, 11, 14, 15, 26, 27, 30, 31},
+};
 
-// Byte offset of a 32-bit word (CT32, CT24, Z32, Z24; the byte of T8H is its top one).
+// Byte offset of a 32-bit word (CT32, CT24, Z32, Z24; the byte of T8H is its top one). Eight words from an x that is
+// a multiple of eight lie side by side.
 uint32_t GsWordAddress(int base, int bufferWidth, int x, int y);
 // Byte offset of an 8-bit pixel.
 uint32_t GsByteAddress(int base, int bufferWidth, int x, int y);
+
+// A picture in memory.
+struct GsPicture {
+    int base = 0;
+    int bufferWidth = 0;
+    int format = 0;  // GsFormat
+};
+
+// Pixels of one row, one word each: 32-bit formats whole, 24-bit ones without the top byte, 8-bit ones in the low byte.
+// Writing leaves alone what isn't the format's own: the top byte of 24-bit pixels, the three others of T8H.
+void GsReadPixels(const GsPicture& picture, int x, int y, std::span<uint32_t> pixels);
+void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint32_t> pixels);
+
+// When a page was last written, in steps of a clock that ticks when somebody asks. Decoded textures live by it.
+extern uint32_t gsPageWritten[kGsPages];
+extern uint32_t gsWriteClock;
+inline void GsMarkWritten(uint32_t address) { gsPageWritten[address / kGsPageSize % kGsPages] = gsWriteClock; }

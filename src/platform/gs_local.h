@@ -1,0 +1,40 @@
+// What the files of the Graphics Synthesizer share.
+
+#pragma once
+
+#include <cstdint>
+
+#include "platform/gs_memory.h"
+#include "platform/gs_registers.h"
+
+// The registers in force.
+struct GsRegisters {
+    uint32_t prim = 0;
+    uint32_t prmode = 0;
+    bool attributesFromPrim = true;  // PRMODECONT; else from PRMODE. The kind of primitive always comes from PRIM
+
+    // What the next vertex takes with it.
+    uint32_t rgba = 0;
+    float s = 0, t = 0, q = 1;
+    uint32_t uv = 0;
+
+    sceGsTex0 tex0;
+    sceGsTex1 tex1;
+    sceGsTexa texa;
+    uint64_t clamp = 0;
+    uint32_t fogColour = 0;
+    sceGsScissor scissor;
+    sceGsXyoffset xyoffset;
+    sceGsAlpha alpha;
+    sceGsTest test;
+    sceGsFrame frame;
+    sceGsZbuf zbuf;
+
+    sceGsBitbltbuf bitbltbuf;
+    sceGsTrxpos trxpos;
+    sceGsTrxreg trxreg;
+};
+extern GsRegisters gs;
+
+// TRXDIR: starts an upload or copies inside the memory.
+void GsStartTransfer(int direction);

@@ -1,0 +1,109 @@
+// Pictures into, out of and inside graphics memory.
+
+#include <algorithm>
+#include <cstring>
+
+#include "platform/gs.h"
+#include "platform/gs_local.h"
+
+static constexpr int kLongestRow = 4096;
+
+// The upload that TRXDIR started. Its data may come in pieces that end anywhere, also inside a 24-bit pixel.
+static struct Upload {
+    GsPicture picture;
+    int left = 0, top = 0, width = 0, height = 0;
+    int column = 0, row = 0;  // next pixel; finished when row reaches height
+    uint8_t begun[4] = {};    // bytes of a pixel that isn't complete
+    int begunSize = 0;
+} upload;
+
+static GsPicture Picture(uint64_t base, uint64_t bufferWidth, uint64_t format) {
+    return {static_cast<int>(base), static_cast<int>(bufferWidth), static_cast<int>(format)};
+}
+
+static int PixelSize(int format) {
+    switch (format) {
+        case kPSMT8:
+        case kPSMT8H: return 1;
+        case kPSMCT24:
+        case kPSMZ24: return 3;
+        default: return 4;
+    }
+}
+
+static void WriteUpload(std::span<const uint32_t> pixels) {
+    GsWritePixels(upload.picture, upload.left + upload.column, upload.top + upload.row, pixels);
+    upload.column += static_cast<int>(pixels.size());
+    if (upload.column < upload.width) return;
+    upload.column = 0;
+    upload.row++;
+}
+
+void GsWriteImage(std::span<const std::byte> data) {
+    const int pixelSize = PixelSize(upload.picture.format);
+    uint32_t pixels[kLongestRow];
+    while (upload.row < upload.height && !data.empty()) {
+        if (upload.begunSize > 0 || data.size() < static_cast<size_t>(pixelSize)) {
+            upload.begun[upload.begunSize++] = static_cast<uint8_t>(data.front());
+            data = data.subspan(1);
+            if (upload.begunSize < pixelSize) continue;
+            pixels[0] = 0;
+            std::memcpy(pixels, upload.begun, static_cast<size_t>(pixelSize));
+            upload.begunSize = 0;
+            WriteUpload({pixels, 1});
+            continue;
+        }
+        const int count = std::min(static_cast<int>(data.size()) / pixelSize, upload.width - upload.column);
+        const size_t size = static_cast<size_t>(count) * static_cast<size_t>(pixelSize);
+        if (pixelSize == 4) {
+            std::memcpy(pixels, data.data(), size);
+        } else {
+            const auto* bytes = reinterpret_cast<const uint8_t*>(data.data());
+            for (int i = 0; i < count; i++, bytes += pixelSize) {
+                pixels[i] = pixelSize == 1 ? bytes[0] : bytes[0] | bytes[1] << 8 | bytes[2] << 16;
+            }
+        }
+        WriteUpload({pixels, static_cast<size_t>(count)});
+        data = data.subspan(size);
+    }
+}
+
+// Right also where the two rectangles overlap, as long as DIR says from which end to start.
+static void CopyInside() {
+    const GsPicture from = Picture(gs.bitbltbuf.SBP, gs.bitbltbuf.SBW, gs.bitbltbuf.SPSM);
+    const GsPicture to = Picture(gs.bitbltbuf.DBP, gs.bitbltbuf.DBW, gs.bitbltbuf.DPSM);
+    const int width = gs.trxreg.RRW, height = gs.trxreg.RRH;
+    const bool upwards = gs.trxpos.DIR & 1;
+    uint32_t pixels[kLongestRow];
+    for (int i = 0; i < height; i++) {
+        const int row = upwards ? height - 1 - i : i;
+        GsReadPixels(from, gs.trxpos.SSAX, gs.trxpos.SSAY + row, {pixels, static_cast<size_t>(width)});
+        GsWritePixels(to, gs.trxpos.DSAX, gs.trxpos.DSAY + row, {pixels, static_cast<size_t>(width)});
+    }
+}
+
+void GsStartTransfer(int direction) {
+    upload = {};
+    if (direction == kLocalToLocal) CopyInside();
+    if (direction != kHostToLocal) return;
+    upload.picture = Picture(gs.bitbltbuf.DBP, gs.bitbltbuf.DBW, gs.bitbltbuf.DPSM);
+    upload.left = gs.trxpos.DSAX;
+    upload.top = gs.trxpos.DSAY;
+    upload.width = gs.trxreg.RRW;
+    upload.height = upload.width > 0 ? static_cast<int>(gs.trxreg.RRH) : 0;
+}
+
+void GsReadImage(int base, int bufferWidth, int format, int x, int y, int width, int height, std::span<std::byte> out) {
+    const GsPicture picture = {base, bufferWidth, format};
+    const size_t pixelSize = PixelSize(format) == 1 ? 1 : 4;
+    uint32_t pixels[kLongestRow];
+    width = std::clamp(width, 0, kLongestRow);
+    for (int row = 0; row < height; row++) {
+        const size_t count = std::min(static_cast<size_t>(width), out.size() / pixelSize);
+        if (count == 0) return;
+        GsReadPixels(picture, x, y + row, {pixels, count});
+        if (pixelSize == 4) std::memcpy(out.data(), pixels, count * 4);
+        for (size_t i = 0; pixelSize == 1 && i < count; i++) out[i] = static_cast<std::byte>(pixels[i]);
+        out = out.subspan(count * pixelSize);
+    }
+}
