@@ -1,0 +1,35 @@
+// What the towns can be built of: data of the game.
+
+#pragma once
+
+#include <cstdint>
+
+// An element that completes a part: below 40 something the player brings, from 40 on a villager who moves in.
+struct EDITPARTS_ELEMENT {
+    int32_t id = -1;  // -1: none
+    int32_t arg = -1;
+    const char* names[4] = {};  // frames that appear with it, blank-separated; "-" before a name hides that frame
+    int32_t value = -1;
+};
+
+// A kind of part.
+struct EDITPARTS_DATA {
+    int32_t count = 0;  // how many there are, and the most that can be held
+    int32_t lot = 0;    // above 0: found several at a time
+    int32_t group = 0;
+    int32_t msgNo = -1;
+    int32_t eventType = 0;  // what happens on completion; 2: when the hero comes by
+    EDITPARTS_ELEMENT element[6] = {};
+};
+
+// How the piece board shows a part (entries 0 to 39) or a chip (40 to 99).
+struct EDITATRA_DATA {
+    int32_t picture = 0;
+    int32_t message = 0;  // within the town's block
+    int32_t count = 0;
+};
+
+// Towns 0 to 5. Null: no such entry.
+const EDITPARTS_DATA* GetEditAtraPartsData(int town, int kind);
+const EDITATRA_DATA* GetEditAtraData(int town, int entry);
+const EDITATRA_DATA* GetEditAtraChipData(int town, int chip);
