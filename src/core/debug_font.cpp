@@ -24,22 +24,11 @@ void CDebugFont::Print(const char* format, ...) {
     length += std::clamp(written, 0, room - 1);
 }
 
-static sceGsFrame FrameOf(const sceGsTex0& texture) {
-    return {.FBP = texture.TBP0 / 32u, .FBW = texture.TBW, .PSM = texture.PSM};
-}
-
 // Fills the panel's part of the work texture. Its colour isn't quite black: black would be transparent.
 static void ClearPanel(GsRegisterWriter& registers, const sceGsTex0& work, int width, int height) {
-    sceGsTest test = mgPixelTest;
-    test.ATE = 0;
-    test.ZTE = 1;
-    test.ZTST = kDepthAlways;
-    sceGsZbuf zbuffer = mgZBuffer;
-    zbuffer.ZMSK = 1;
-
-    registers.Add(kGsFRAME_1, FrameOf(work));
-    registers.Add(kGsTEST_1, test);
-    registers.Add(kGsZBUF_1, zbuffer);
+    registers.Add(kGsFRAME_1, FrameFromTex0(work));
+    registers.Add(kGsTEST_1, kTestNone);
+    registers.Add(kGsZBUF_1, kDepthKept);
     registers.Add(kGsPRIM, kPrimTriangleStrip);
     registers.Add(kGsRGBAQ, GsRgbaq(1, 1, 1, 128));
     for (const int row : {0, height}) {
@@ -51,7 +40,7 @@ static void ClearPanel(GsRegisterWriter& registers, const sceGsTex0& work, int w
     sceGsTex0 screen;
     MGGetFBuffTex(&screen);
     registers.Add(kGsTEXFLUSH, 0);
-    registers.Add(kGsFRAME_1, FrameOf(screen));
+    registers.Add(kGsFRAME_1, FrameFromTex0(screen));
     registers.Add(kGsTEST_1, mgPixelTest);
     registers.Add(kGsZBUF_1, mgZBuffer);
 }

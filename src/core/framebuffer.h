@@ -9,6 +9,11 @@
 
 class CFrame;
 
+// Drawing into a texture's place in graphics memory, which must start on a page.
+constexpr sceGsFrame FrameFromTex0(const sceGsTex0& target) {
+    return {.FBP = target.TBP0 / 32u, .FBW = target.TBW, .PSM = target.PSM};
+}
+
 // The colour buffer that this frame draws, and the one with the frame before, as textures.
 void MGGetFBuffTex(sceGsTex0* out);
 void MGGetFBuffBackTex(sceGsTex0* out);
@@ -16,8 +21,8 @@ void MGGetFBuffBackTex(sceGsTex0* out);
 void MGMoveImage(const sceGsTex0* source, const CRect<int>& rectangle, const sceGsTex0* destination, int x, int y,
                  int direction);
 void MoveImageTest(sceVif1Packet* packet, int sourceBase, int sourceWidth, int sourceFormat,
-                   const CRect<int>& rectangle, int destinationBase, int destinationWidth, int destinationFormat,
-                   int x, int y, int direction);
+                   const CRect<int>& rectangle, int destinationBase, int destinationWidth, int destinationFormat, int x,
+                   int y, int direction);
 void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const sceGsTex0* destination,
                         const CRect<int>& to);
 // Both fields, line by line, into a 640 x 448 picture. The numbers aren't used.

@@ -31,7 +31,7 @@ struct RenderInfo {
     float projection = 0;  // screen distance
     Matrix view{};         // world to view, aspect included
     Matrix viewScreen{};
-    Matrix viewRaw{};      // as given to MGSetViewMatrix
+    Matrix viewRaw{};  // as given to MGSetViewMatrix
     Matrix worldScreen{};
     // These five are sent to the vector unit as one block, in this order.
     Matrix lightDir{};    // one light a column
@@ -70,13 +70,31 @@ enum RenderMode { kRenderNormal = 0, kRenderShadowFast = 1, kRenderShadow = 2, k
 
 extern RenderInfo mgRenderInfo;
 
+// Graphics memory, in blocks of 256 bytes.
+inline constexpr int mgZBufferAdr = 0x1180;
+inline constexpr int mgTopVRAM = 0x1A40;  // the first block for textures
+
 // The registers' usual values. Drawing code copies one, changes a field, and puts the usual one back.
-extern sceGifTag GiftagAD;
-extern sceGsTex1 mgTEX1Env;
-extern sceGsTest mgPixelTest;
-extern sceGsZbuf mgZBuffer;
-extern sceGsAlpha mgAlpha;
-extern sceGsTexa mgTexa;
+inline constexpr sceGifTag GiftagAD{.EOP = 1, .NREG = 1, .REGS = 0xE};
+inline constexpr sceGsTex1 mgTEX1Env{.LCM = 1, .MMAG = 1, .MMIN = 1, .MTBA = 1};
+inline constexpr sceGsTest mgPixelTest{.ATE = 1, .ATST = kAlphaGreaterEqual, .ZTE = 1, .ZTST = kDepthGreaterEqual};
+inline constexpr sceGsZbuf mgZBuffer{.ZBP = mgZBufferAdr / 32, .PSM = kPSMZ24 & 0xF};
+inline constexpr sceGsAlpha mgAlpha{
+    .A = kBlendSource, .B = kBlendDestination, .C = kBlendSourceAlpha, .D = kBlendDestination};
+extern sceGsTexa mgTexa;  // AEM 1; the debug text leaves its alpha in TA0
+
+// Their usual changes.
+inline constexpr sceGsTest kTestNone{.ZTE = 1, .ZTST = kDepthAlways};  // every pixel is drawn
+inline constexpr sceGsTest kTestDepthOnly{.ZTE = 1, .ZTST = kDepthGreaterEqual};
+inline constexpr sceGsZbuf kDepthKept{.ZBP = mgZBuffer.ZBP, .PSM = mgZBuffer.PSM, .ZMSK = 1};
+inline constexpr sceGsAlpha kAlphaReplace{.A = kBlendZero, .B = kBlendZero, .C = kBlendFix, .D = kBlendSource};
+inline constexpr sceGsAlpha kAlphaKeep{.A = kBlendZero, .B = kBlendZero, .C = kBlendFix, .D = kBlendDestination};
+inline constexpr sceGsAlpha kAlphaAdd{
+    .A = kBlendSource, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendDestination};
+inline constexpr sceGsAlpha kAlphaSubtract{
+    .A = kBlendZero, .B = kBlendSource, .C = kBlendSourceAlpha, .D = kBlendDestination};
+inline constexpr sceGsTex1 kFilterNearest{.LCM = 1};
+inline constexpr sceGsTex1 kFilterSmooth{.LCM = 1, .MMAG = 1, .MMIN = 1};
 
 inline constexpr Vector mgZeroVector{0, 0, 0, 0};
 inline constexpr Vector mgUnitVector{1, 1, 1, 1};
@@ -89,17 +107,13 @@ inline constexpr Matrix mgZeroMatrix{};
 inline constexpr int kScreenX = 0x6C00;
 inline constexpr int kScreenY = 0x7900;
 
-// Graphics memory, in blocks of 256 bytes.
-inline constexpr int mgZBufferAdr = 0x1180;
-inline constexpr int mgTopVRAM = 0x1A40;  // the first block for textures
-
-extern int DBuffID;                // 0 or 1: which buffer, list and arena this frame has
+extern int DBuffID;  // 0 or 1: which buffer, list and arena this frame has
 extern sceGsDBuff mgDBuff;
-extern Vector mgBackColor;         // r, g, b, a
-extern int mgClearBackFlag;        // 0: only the depth is cleared
+extern Vector mgBackColor;   // r, g, b, a
+extern int mgClearBackFlag;  // 0: only the depth is cleared
 extern CRect<int> mgWindowRect;
-extern int VSyncField;             // 1 in even fields
-extern int over_vsync;             // 1: the last frame took longer than a field
+extern int VSyncField;  // 1 in even fields
+extern int over_vsync;  // 1: the last frame took longer than a field
 extern sceDmaChan* DmaCH1;
 extern sceDmaChan* DmaCH2;
 
@@ -107,9 +121,11 @@ extern sceDmaChan* DmaCH2;
 struct PickZSlot {
     int request;  // stays set until the asker clears it
     int x, y;
-    int z;  // the nearest depth around the point; -1: too close to the edge
+    int z;  // the farthest depth around the point; -1: too close to the edge
 };
 extern PickZSlot mgPickZBuff[16];
+
+extern int mgCaptureFlag;  // for development tools: 1 saves the next frame in an even field (StoreImage)
 
 void DevInit();
 void MGInit();
@@ -141,5 +157,19 @@ private:
     sceVif1Packet* packet;
 };
 
-// Saves the frame as the development tools want it: a picture of both fields on the development host.
+// For flat pictures over whatever is there: every pixel is drawn and the depth stays as it is. At the end of the block
+// the usual tests are in force again; blending is the caller's matter.
+class GsFlatWriter : public GsRegisterWriter {
+public:
+    explicit GsFlatWriter(sceVif1Packet* packet) : GsRegisterWriter(packet) {
+        Add(kGsTEST_1, kTestNone);
+        Add(kGsZBUF_1, kDepthKept);
+    }
+    ~GsFlatWriter() {
+        Add(kGsTEST_1, mgPixelTest);
+        Add(kGsZBUF_1, mgZBuffer);
+    }
+};
+
+// Saves the frame being ended as a picture of both fields on the development host.
 void StoreImage();

@@ -70,6 +70,9 @@ enum GsAttribute : uint16_t {
     kPrimAntialias = 0x080,  // ignored
     kPrimUV = 0x100,         // texel coordinates (UV) instead of perspective ones (ST)
 };
+constexpr uint32_t operator|(GsPrimitive kind, GsAttribute attribute) {
+    return static_cast<uint32_t>(kind) | static_cast<uint32_t>(attribute);
+}
 
 enum GsDepthTest : uint8_t { kDepthNever = 0, kDepthAlways = 1, kDepthGreaterEqual = 2, kDepthGreater = 3 };
 enum GsAlphaTest : uint8_t { kAlphaNever = 0, kAlphaAlways = 1, kAlphaGreaterEqual = 5 };
