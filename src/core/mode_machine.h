@@ -6,6 +6,8 @@
 
 #pragma once
 
+#include <string>
+
 enum Mode {
     kModeTitle = 0,
     kModeAttractMovie = 1,
@@ -42,6 +44,7 @@ extern int mc_mode;              // how the save screen starts: 0 to 3
 extern int DebugMode;            // 1: development menu and keys are there
 extern int GameClearFlag;        // 1: the game has been finished once
 extern int PolyCount;            // polygons drawn in this frame
+extern std::string ModeNotice;   // why the mode chosen last wasn't entered; shown in the development menu
 
 // Runs the game. Never returns.
 [[noreturn]] void GameMain();

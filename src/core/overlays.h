@@ -6,6 +6,8 @@
 
 #pragma once
 
+#include <string>
+
 // Raise it whenever a class below changes: modules made before are refused.
 inline constexpr unsigned kOverlayInterface = 1;
 
@@ -53,5 +55,5 @@ extern "C" DungeonOverlay* MakeDungeonOverlay();
 
 enum OverlayKind { kNoOverlay, kTitleOverlay, kDungeonOverlay };
 
-// Makes sure that a module is loaded; kNoOverlay keeps whatever is. False, with a message printed: it can't be.
-bool LoadOverlay(OverlayKind kind);
+// Makes sure that a module is loaded; kNoOverlay keeps whatever is. False: it can't be; the message says why.
+bool LoadOverlay(OverlayKind kind, std::string* message);
