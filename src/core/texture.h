@@ -1,136 +1,161 @@
 // Textures.
 //
-// A texture is a named record with the register values that describe it and, as a rule, a copy of its picture in main
-// memory. Textures are grouped in numbered blocks. All blocks share one area of graphics memory: ReloadTexture() sends
-// a block's pictures there again when another block has overwritten them, and must run before its textures are drawn.
-// Fixed textures are sent once, to the top of graphics memory. Running out of records, buffer or graphics memory is a
-// planning error and stops the program.
+// A texture is a named record with the register values that describe it and, as a rule, its picture in main memory.
+// Textures are grouped in numbered blocks. All blocks share one area of graphics memory: ReloadTexture() sends a
+// block's pictures there again when another block has overwritten them, and must run before its textures are drawn.
+// It costs nothing while the block is there. Fixed textures are sent once, to the top of graphics memory.
+//
+// Running out of records, buffer or graphics memory is a planning error and stops the program. Pictures that are
+// damaged, of an unknown kind or larger than 1024 x 1024 are passed over.
+//
+// Pictures that stay where they are (LoadTextureBlockEX) must lie in the arenas or in static tables, because display
+// lists refer to them by address.
 
 #pragma once
 
 #include <cstdint>
+#include <span>
+#include <string_view>
 
 #include "core/mglib.h"
 #include "core/reader.h"
 
 inline constexpr int kTextureRecords = 196;
 inline constexpr int kTextureBlocks = 72;
-inline constexpr int kVramTop = 0x3FE0;
+inline constexpr int kVramTop = 0x3FE0;       // textures end here, in blocks of graphics memory
+inline constexpr int kFixedTexture = -1;      // in place of a texture block: sent once, never overwritten
+inline constexpr int kDepthBufferBlock = 73;  // the texture block of the picture in the depth buffer
+
+struct TEXTURE_IMAGE;
 
 struct CTexture {
-    int16_t block = 0;  // -1: fixed, or the work texture; 73: the picture in the depth buffer
+    int16_t block = 0;
     int16_t width = 0;
     int16_t height = 0;
     int16_t bytesPerPixel = 0;  // 4, 3 or 1; 2 and 0 (16 and 4 bits) only from SetTextureInfo
     char name[32] = {};         // empty: the record is free
     sceGsTex0 tex0;
-    sceGsTex1 tex1;  // of a texture with mip levels, else 0
-    const std::byte* levelData[4] = {};
-    const std::byte* clutData = nullptr;  // 256 colours
-    bool layout32 = false;  // an 8-bit picture that is sent as a 32-bit one of half width and height
+    sceGsTex1 tex1;                // of a texture with mip levels, else 0
+    ConstBytes levelData[4] = {};  // none: a render target or a fixed texture
+    ConstBytes clutData;           // 256 colours
+    bool layout32 = false;         // an 8-bit picture that is sent as a 32-bit one of half width and height
 
     void Initialize() { *this = CTexture(); }
+    // Takes over name, size, format and picture. Its place in graphics memory is left to the caller.
+    void Describe(std::string_view newName, const TEXTURE_IMAGE& image);
+    // For textures that are never sent again.
+    void ForgetPicture();
 };
 
-struct CTextureBlock {
-    int targetEnd = 0;     // where its render targets end, in blocks of graphics memory
-    int vramEnd = 0;       // where it ends: a page boundary
-    bool uploaded = false;
-    int overwritten = 0;   // highest place that other blocks have written since it was sent
-    std::byte* bufStart = nullptr;  // its pictures in the texture buffer; null: none there
-    std::byte* bufEnd = nullptr;
-};
-
-// What to load into a block: an archive on the disc, or a render target by its name ("#frame_buff#640#224#4").
+// What to load into a block: an archive on the disc, or a render target by its name ("#frame_buff#640#224#4": name,
+// width, height and bytes per pixel). A list ends with its array, or before at an entry without a name.
 struct LOADTEXTURE_INFO {
-    const char* fileName;
-    int block;
-    int mipmap;
-};
-// The same for archives in memory. A name in place of an archive: its characters.
-struct LOADTEXTURE_INFO2 {
-    ConstBytes data;
-    int block;
-    int mipmap;
+    const char* fileName = "";
+    int block = 0;
+    int mipmap = 0;  // not 0: mip levels are kept
+
+    bool IsEnd() const { return !fileName || !*fileName; }
 };
 
-// A picture to enter. Levels that aren't there are null.
+// The same for archives in memory. A list ends with its array, or before at an entry without data.
+struct LOADTEXTURE_INFO2 {
+    LOADTEXTURE_INFO2() = default;
+    LOADTEXTURE_INFO2(ConstBytes archive, int block, int mipmap = 0) : data(archive), block(block), mipmap(mipmap) {}
+    LOADTEXTURE_INFO2(std::string_view target, int block, int = 0) : target(target), block(block) {}
+
+    bool IsEnd() const { return data.empty() && target.empty(); }
+
+    ConstBytes data;
+    std::string_view target;
+    int block = 0;
+    int mipmap = 0;
+};
+
+// A picture to enter. Each part is exactly as long as its size and format need.
 struct TEXTURE_IMAGE {
-    const std::byte* level[4] = {};  // null first level: a render target
     int width = 0;
     int height = 0;
     int bytesPerPixel = 0;
-    const std::byte* clut = nullptr;
-    bool mipmap = false;
-    uint64_t tex1 = 0;
-    bool layout32 = false;
+    ConstBytes level[4] = {};  // none: a render target
+    ConstBytes clut = {};
+    uint64_t tex1 = 0;      // not 0: where the mip levels change
+    bool layout32 = false;  // an 8-bit picture that is already in the order of Conv8to32
 };
 
 class CTextureManager {
 public:
-    // Everything is gone; the texture arena is the buffer. Always with kVramTop.
-    void Initialize(int vramTop);
-    void SetBuffer(Bytes buffer);
+    // Everything is gone, and the texture arena is the buffer.
+    void Initialize(int vramTop = kVramTop);
+    // Where pictures are copied to, in place of the texture arena.
+    void SetBuffer(Bytes memory);
+    // Ends the buffer behind its last picture. Returns its size in units of 16 bytes.
+    int TrimBuffer();
 
-    // Index of a record, or -1. A negative block stands for any.
-    int SearchTextureName(const char* name, int block) const;
-    int GetTextureHandle(const char* name, int block) const { return SearchTextureName(name, block); }
-    // Never null: texture 0 for a bad index.
-    CTexture* GetTexture(int index);
-    // Null: no such texture.
-    CTexture* GetTexture(const char* name, int block);
+    // A negative block stands for any. Of two textures with one name, the one with the higher index is found.
+    int SearchTextureName(std::string_view name, int block) const;  // -1: no such texture
+    int GetTextureHandle(std::string_view name, int block) const { return SearchTextureName(name, block); }
+    CTexture* GetTexture(std::string_view name, int block);  // null: no such texture
+    CTexture* GetTexture(int index);                         // never null: texture 0 ("work") for a bad index
 
+    // Lists of textures. A negative block loads the lists' textures of all blocks. The result is always 0.
+    int LoadTextureBlock(int block, std::span<const LOADTEXTURE_INFO> list, Bytes readBuffer);
+    int LoadTextureBlock(int block, std::span<const LOADTEXTURE_INFO2> list);
+    int LoadTextureBlockEX(int block, std::span<const LOADTEXTURE_INFO2> list);  // pictures stay in the archives
+    int EnterTextureFile(std::span<const LOADTEXTURE_INFO> list);                // the list for the next function
+    int LoadTextureBlock(int block, Bytes readBuffer);
+
+    // Single archives and pictures, between BeginEnterTextureBlock and EndEnterTextureBlock or as fixed textures.
     void BeginEnterTextureBlock(int block);
     void EndEnterTextureBlock(int block);
-    // Copies the picture; ...EX leaves it where it is, for as long as the block exists.
-    void EnterTexture(int block, const char* name, const TEXTURE_IMAGE& image);
-    void EnterTextureEX(int block, const char* name, const TEXTURE_IMAGE& image);
-    void EnterFixTexture(const char* name, const TEXTURE_IMAGE& image);
-
-    void ReloadTexture(sceVif1Packet* packet, int block);
-
-    int DeleteTextureBlock(int block);
-    // Moves records together: indices and pointers to textures change.
-    int CleanUpTextureList();
-    // Moves pictures together in the buffer.
-    int CleanUpBuffer();
-
-    // Image archives (image_archive.cpp).
     void EnterIMGFile(ConstBytes archive, int block, int mipmap, bool inPlace);
-    int EnterTextureFile(const LOADTEXTURE_INFO* list);
-    int LoadTextureBlock(int block, const LOADTEXTURE_INFO* list, Bytes readBuffer);
-    int LoadTextureBlock(int block, Bytes readBuffer);
-    int LoadTextureBlock(int block, const LOADTEXTURE_INFO2* list);
-    int LoadTextureBlockEX(int block, const LOADTEXTURE_INFO2* list);
-    // A full-screen picture in the depth buffer's unused top byte.
+    void EnterTexture(int block, std::string_view name, const TEXTURE_IMAGE& image);
+    void EnterTextureEX(int block, std::string_view name, const TEXTURE_IMAGE& image);  // the picture stays where it is
+    void EnterFixTexture(std::string_view name, const TEXTURE_IMAGE& image);
+    // The archive's first picture, 640 x 224 at most with 8-bit colours, goes into the depth buffer's unused top byte.
     void EnterFixTextureZ(ConstBytes archive);
 
-    int recordBound = 1;
+    // Makes a block's pictures resident. -1: whatever comes next is sent whole.
+    void ReloadTexture(sceVif1Packet* packet, int block);
+
+    // 0: no such block. The space that its pictures took in the buffer comes back with CleanUpBuffer.
+    int DeleteTextureBlock(int block);
+    // Moves the records together: indices and pointers to textures change.
+    int CleanUpTextureList();
+    // Moves the pictures together in the buffer.
+    int CleanUpBuffer();
+
+private:
+    // A block's place in the shared area of graphics memory, in blocks of 256 bytes.
+    struct CTextureBlock {
+        int targetEnd = mgTopVRAM;  // where its render targets end
+        int vramEnd = mgTopVRAM;    // where it ends: a page boundary
+        int overwritten = 0;        // up to where other blocks have written since it was sent; 0: they haven't
+        bool uploaded = false;      // all its pictures have been sent
+    };
+
+    CTexture* TakeRecord(int block, std::string_view name, const TEXTURE_IMAGE& image);
+    CTexture* EnterIntoBlock(int block, std::string_view name, const TEXTURE_IMAGE& image);
+    Bytes TakeBuffer(size_t size);
+    void CopyToBuffer(CTexture& texture);
+
+    CTexture textures[kTextureRecords];  // 0 is the work texture: the start of the shared area
+    CTextureBlock blocks[kTextureBlocks];
     int residentBlock = -1;  // whose pictures were sent last
     int vramLimit = 0;
-    int fixedTop = 0;
-    CTextureBlock blocks[kTextureBlocks];
-    CTexture textures[kTextureRecords];  // 0 is the work texture
-    std::byte* buffer = nullptr;
-    int bufferUsed = 0;  // units of 16 bytes
-    int bufferSize = 0;
-    const LOADTEXTURE_INFO* fileList = nullptr;
+    int fixedTop = 0;  // fixed textures lie from here to the limit
+    Bytes buffer;
+    size_t bufferUsed = 0;
+    std::span<const LOADTEXTURE_INFO> fileList;
 };
 extern CTextureManager TexManager;
 
-// Writes the transfer of one picture as raw words of a display list; returns how many.
-int LoadImage(uint32_t* out, int base, int format, int bufferWidth, const std::byte* data, int quadwords, int x, int y,
-              int width, int height);
+// Describes a picture without entering it. False: it is damaged or of an unknown kind, or the archive hasn't got it,
+// and the record stays as it was. An empty name stands for the archive's last picture.
+bool SetTextureInfo(CTexture* texture, std::string_view name, ConstBytes picture);
+bool SetTextureInfoFromArchive(CTexture* texture, std::string_view name, ConstBytes archive);
 
-// Sends a picture and its colour table at once, and waits.
-void UploadImage(int base, int format, int bufferWidth, const std::byte* data, int x, int y, int width, int height);
+// The register value of a picture with its own alpha. The place of a colour table (CBP) is left to the caller.
+sceGsTex0 PictureTex0(int base, int format, int width, int height);
 
-// Render targets by name: 1 and the fields, or 0 for another text.
-int GetDummyInfo(std::string_view text, char (&name)[32], int* width, int* height, int* bytesPerPixel);
-
-// Describes a picture without entering it. An empty name stands for the archive's last picture.
-void SetTextureInfo(CTexture* texture, const char* name, ConstBytes picture);
-void SetTextureInfoFromArchive(CTexture* texture, const char* name, ConstBytes archive);
-
-// An 8-bit picture in the order in which it can be sent as a 32-bit one of half width and half height.
-int Conv8to32(int width, int height, const uint8_t* source, uint8_t* destination);
+// Sends a texture's picture and colour table to their places at once, from the arenas or static tables.
+void UploadTexture(const CTexture& texture);

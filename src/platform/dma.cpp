@@ -2,7 +2,6 @@
 
 #include "platform/address.h"
 #include "platform/dma_codes.h"
-#include "platform/gif.h"
 #include "platform/stop.h"
 #include "platform/vif.h"
 
@@ -11,14 +10,10 @@ struct sceDmaChan {
 };
 
 static Vif1 vif1;
-static GifPath gifPath;
 
 static sceDmaChan channels[] = {{1}, {2}, {8}};
 
-void sceDmaReset(int) {
-    vif1 = Vif1();
-    gifPath = GifPath();
-}
+void sceDmaReset(int) { vif1 = Vif1(); }
 
 sceDmaChan* sceDmaGetChan(int number) {
     for (sceDmaChan& channel : channels) {
@@ -27,7 +22,7 @@ sceDmaChan* sceDmaGetChan(int number) {
     Stop("no DMA channel %d\n", number);
 }
 
-void sceDmaSend(sceDmaChan* channel, const uint32_t* list) {
+void sceDmaSend(sceDmaChan*, const uint32_t* list) {
     constexpr int kMaxCalls = 2;
     const uint32_t* returns[kMaxCalls];
     int calls = 0;
@@ -55,12 +50,8 @@ void sceDmaSend(sceDmaChan* channel, const uint32_t* list) {
             case kDmaEnd: next = nullptr; break;
             default: Stop("unknown DMA tag %08x at word %td of the display list\n", tag[0], tag - list);
         }
-        if (channel->number == 1) {
-            vif1.Transfer(tag + 2, 2, list);
-            vif1.Transfer(data, quadwords * 4, list);
-        } else {
-            gifPath.Transfer(data, quadwords);
-        }
+        vif1.Transfer(tag + 2, 2, list);
+        vif1.Transfer(data, quadwords * 4, list);
         tag = next;
     }
 }

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// One of the two paths on which packets arrive. A packet may come in several pieces.
+// A packet may come in several pieces.
 class GifPath {
 public:
     void Transfer(const uint32_t* quadwords, int count);

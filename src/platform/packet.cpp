@@ -95,49 +95,38 @@ void sceVif1PkAddGsAD(sceVif1Packet* packet, uint8_t gsRegister, uint64_t value)
     PutQuadword(packet, value, gsRegister);
 }
 
-void sceGifPkInit(sceGifPacket* packet, std::span<uint32_t> area) { sceVif1PkInit(packet, area); }
-void sceGifPkReset(sceGifPacket* packet) { sceVif1PkReset(packet); }
-
-void sceGifPkCnt(sceGifPacket* packet) {
-    OpenElement(packet, kDmaCnt, 0);
-    PadTo(packet, 0);
-}
-
-void sceGifPkEnd(sceGifPacket* packet) { OpenElement(packet, kDmaEnd, 0); }
-void sceGifPkTerminate(sceGifPacket* packet) { CloseElement(packet); }
-void sceGifPkOpenGifTag(sceGifPacket* packet, const sceGifTag& tag) { sceVif1PkOpenGifTag(packet, tag); }
-void sceGifPkCloseGifTag(sceGifPacket* packet) { sceVif1PkCloseGifTag(packet); }
-void sceGifPkAddGsAD(sceGifPacket* packet, uint8_t gsRegister, uint64_t value) {
-    sceVif1PkAddGsAD(packet, gsRegister, value);
-}
-
-void sceGifPkRefLoadImage(sceGifPacket* packet, int base, int format, int bufferWidth, const void* data,
-                          int quadwords, int x, int y, int width, int height) {
-    sceGifPkCnt(packet);
-    sceGifPkOpenGifTag(packet, kRegisterTag);
-    sceGifPkAddGsAD(packet, kGsBITBLTBUF,
-                    sceGsBitbltbuf{.DBP = static_cast<uint64_t>(base) & 0x3FFF,
-                                   .DBW = static_cast<uint64_t>(bufferWidth) & 0x3F,
-                                   .DPSM = static_cast<uint64_t>(format) & 0x3F});
-    sceGifPkAddGsAD(packet, kGsTRXPOS,
-                    sceGsTrxpos{.DSAX = static_cast<uint64_t>(x) & 0x7FF, .DSAY = static_cast<uint64_t>(y) & 0x7FF});
-    sceGifPkAddGsAD(packet, kGsTRXREG,
-                    sceGsTrxreg{.RRW = static_cast<uint64_t>(width) & 0xFFF,
-                                .RRH = static_cast<uint64_t>(height) & 0xFFF});
-    sceGifPkAddGsAD(packet, kGsTRXDIR, kHostToLocal);
-    sceGifPkCloseGifTag(packet);
+void sceVif1PkRefLoadImage(sceVif1Packet* packet, int base, int format, int bufferWidth, const void* data,
+                           int quadwords, int x, int y, int width, int height) {
+    sceVif1PkCnt(packet, 0);
+    sceVif1PkOpenDirectCode(packet, 0);
+    sceVif1PkOpenGifTag(packet, kRegisterTag);
+    sceVif1PkAddGsAD(packet, kGsBITBLTBUF,
+                     sceGsBitbltbuf{.DBP = static_cast<uint64_t>(base) & 0x3FFF,
+                                    .DBW = static_cast<uint64_t>(bufferWidth) & 0x3F,
+                                    .DPSM = static_cast<uint64_t>(format) & 0x3F});
+    sceVif1PkAddGsAD(packet, kGsTRXPOS,
+                     sceGsTrxpos{.DSAX = static_cast<uint64_t>(x) & 0x7FF, .DSAY = static_cast<uint64_t>(y) & 0x7FF});
+    sceVif1PkAddGsAD(
+        packet, kGsTRXREG,
+        sceGsTrxreg{.RRW = static_cast<uint64_t>(width) & 0xFFF, .RRH = static_cast<uint64_t>(height) & 0xFFF});
+    sceVif1PkAddGsAD(packet, kGsTRXDIR, kHostToLocal);
+    sceVif1PkCloseGifTag(packet);
+    sceVif1PkCloseDirectCode(packet);
 
     const auto* bytes = static_cast<const std::byte*>(data);
     while (quadwords > 0) {
         const int piece = quadwords < kMaxImageQuadwords ? quadwords : kMaxImageQuadwords;
-        sceGifPkCnt(packet);
+        sceVif1PkCnt(packet, 0);
+        sceVif1PkOpenDirectCode(packet, 0);
         const sceGifTag image{.NLOOP = static_cast<uint64_t>(piece) & 0x7FFF, .EOP = 1, .FLG = kGifImage};
         std::memcpy(Take(packet, 4), &image, sizeof image);
+        sceVif1PkCloseDirectCode(packet);
         CloseElement(packet);
         uint32_t* reference = Take(packet, 4);
         reference[0] = DmaTag(kDmaRef, static_cast<uint32_t>(piece));
         reference[1] = BusAddress(bytes);
-        reference[2] = reference[3] = 0;
+        reference[2] = VifCode(kVifNop, 0);
+        reference[3] = VifCode(kVifDirect, static_cast<uint32_t>(piece));
         bytes += piece * 16;
         quadwords -= piece;
     }

@@ -56,18 +56,6 @@ void sceVif1PkCloseDirectCode(sceVif1Packet* packet);
 void sceVif1PkOpenGifTag(sceVif1Packet* packet, const sceGifTag& tag);
 void sceVif1PkCloseGifTag(sceVif1Packet* packet);
 void sceVif1PkAddGsAD(sceVif1Packet* packet, uint8_t gsRegister, uint64_t value);
-
-// Lists for the GIF channel: no VIF codes in them, otherwise the same.
-struct sceGifPacket : sceVif1Packet {};
-
-void sceGifPkInit(sceGifPacket* packet, std::span<uint32_t> area);
-void sceGifPkReset(sceGifPacket* packet);
-void sceGifPkCnt(sceGifPacket* packet);
-void sceGifPkEnd(sceGifPacket* packet);
-void sceGifPkTerminate(sceGifPacket* packet);
-void sceGifPkOpenGifTag(sceGifPacket* packet, const sceGifTag& tag);
-void sceGifPkCloseGifTag(sceGifPacket* packet);
-void sceGifPkAddGsAD(sceGifPacket* packet, uint8_t gsRegister, uint64_t value);
-// Sends a picture from where it lies (static memory, 16-byte aligned) into graphics memory.
-void sceGifPkRefLoadImage(sceGifPacket* packet, int base, int format, int bufferWidth, const void* data,
-                          int quadwords, int x, int y, int width, int height);
+// Sends a picture from where it lies (static memory) into graphics memory.
+void sceVif1PkRefLoadImage(sceVif1Packet* packet, int base, int format, int bufferWidth, const void* data,
+                           int quadwords, int x, int y, int width, int height);
