@@ -37,8 +37,8 @@ void MGSetWindowRect(const CRect<int>& rectangle);
 
 // A point as the Graphics Synthesizer takes it.
 struct ScreenPoint {
-    int x, y, z;
-    int fog;  // written only when asked for
+    int x = 0, y = 0, z = 0;
+    int fog = 0;  // written only when asked for
 };
 
 // 1: in front of the eye and within range. `out` is written in any case.
