@@ -25,6 +25,7 @@ public:
     void Set(size_t offset, T value) {
         std::memcpy(bytes.data() + offset, &value, sizeof value);
     }
+    void SetText(size_t offset, std::string_view text) { std::memcpy(bytes.data() + offset, text.data(), text.size()); }
     void PutBytes(std::span<const std::byte> data) { bytes.insert(bytes.end(), data.begin(), data.end()); }
     // A field of fixed size, filled up with zeros and always ended by one.
     void PutText(std::string_view text, size_t fieldSize) {

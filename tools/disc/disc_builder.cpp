@@ -1,0 +1,119 @@
+#include "disc/disc_builder.h"
+
+#include <algorithm>
+
+#include "disc/font_writer.h"
+#include "disc/image_writer.h"
+#include "disc/message_writer.h"
+#include "disc/pack_writer.h"
+#include "disc/source.h"
+
+namespace fs = std::filesystem;
+
+static ByteVector ConvertPicture(const fs::path& source) { return MakeTim2(ReadPng(source)); }
+
+static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont(source)); }
+
+static ByteVector ConvertMessages(const fs::path& source) {
+    const std::string text = ReadTextSource(source);
+    int line = 1;
+    for (size_t start = 0; start < text.size(); line++) {
+        const size_t end = std::min(text.find('\n', start), text.size());
+        if (end > start && text[start] != '#') throw SourceError(source, line, "messages can't be written yet");
+        start = end + 1;
+    }
+    return MakeEmptyMessageFile();
+}
+
+static ByteVector JoinPictures(const std::vector<NamedFile>& files) {
+    std::vector<ArchivePicture> pictures;
+    for (const NamedFile& file : files) {
+        const fs::path name = file.name;
+        if (name.extension() != ".tm2") throw std::runtime_error(file.name + " isn't a picture");
+        pictures.push_back({name.stem().string(), file.data});
+    }
+    return MakeImageArchive(pictures);
+}
+
+struct FileRule {
+    const char* extension;
+    const char* discExtension;
+    ByteVector (*convert)(const fs::path& source);
+};
+static constexpr FileRule kFileRules[] = {
+    {".png", ".tm2", ConvertPicture},
+    {".font", ".tm2", ConvertFont},
+    {".mes", ".mes", ConvertMessages},
+};
+
+struct FolderRule {
+    const char* extension;
+    ByteVector (*join)(const std::vector<NamedFile>& files);
+};
+static constexpr FolderRule kFolderRules[] = {
+    {".img", JoinPictures},
+    {".pak", MakePack},
+    {".chr", MakePack},
+};
+
+static bool IsLeftOut(const fs::path& path) {
+    const std::string name = path.filename().string();
+    return name.starts_with('.') || name.ends_with('~') || name == "README.md";
+}
+
+static std::vector<fs::path> SortedEntries(const fs::path& folder) {
+    std::error_code error;
+    std::vector<fs::path> entries;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
+        if (!IsLeftOut(entry.path())) entries.push_back(entry.path());
+    }
+    if (error) throw SourceError(folder, error.message());
+    std::ranges::sort(entries);
+    return entries;
+}
+
+static NamedFile ConvertFile(const fs::path& source) {
+    for (const FileRule& rule : kFileRules) {
+        if (source.extension() != rule.extension) continue;
+        return {fs::path(source).filename().replace_extension(rule.discExtension).string(), rule.convert(source)};
+    }
+    return {source.filename().string(), ReadSource(source)};
+}
+
+static NamedFile ConvertEntry(const fs::path& source);
+
+static NamedFile JoinFolder(const fs::path& folder) {
+    const auto rule = std::ranges::find_if(
+        kFolderRules, [&](const FolderRule& candidate) { return folder.extension() == candidate.extension; });
+    if (rule == std::end(kFolderRules)) throw SourceError(folder, "no rule makes a file of such a folder");
+    std::vector<NamedFile> files;
+    for (const fs::path& entry : SortedEntries(folder)) files.push_back(ConvertEntry(entry));
+    try {
+        return {folder.filename().string(), rule->join(files)};
+    } catch (const SourceError&) {
+        throw;
+    } catch (const std::runtime_error& error) {
+        throw SourceError(folder, error.what());
+    }
+}
+
+static NamedFile ConvertEntry(const fs::path& source) {
+    return fs::is_directory(source) ? JoinFolder(source) : ConvertFile(source);
+}
+
+static void ConvertFolder(const fs::path& folder, const std::string& discPath, std::vector<NamedFile>& files) {
+    for (const fs::path& entry : SortedEntries(folder)) {
+        if (fs::is_directory(entry) && !entry.has_extension()) {
+            ConvertFolder(entry, discPath + entry.filename().string() + "/", files);
+            continue;
+        }
+        NamedFile file = ConvertEntry(entry);
+        files.push_back({discPath + file.name, std::move(file.data)});
+    }
+}
+
+std::vector<NamedFile> ConvertSources(const fs::path& folder) {
+    std::vector<NamedFile> files;
+    ConvertFolder(folder, "", files);
+    return files;
+}

@@ -1,0 +1,25 @@
+// Makes a disc from a folder of sources that people edit.
+//
+// The folder mirrors the disc: the path of a file is its path in the archive. Three rules, from the tables in
+// disc_builder.cpp, turn sources into what the game reads:
+//   - A file whose extension is in kFileRules is converted; its name on the disc has the extension given there.
+//     Any other file goes to the disc as it is.
+//   - A folder whose name has an extension becomes one file that holds what lies in the folder: kFolderRules.
+//     Such folders can stand in one another: town.pak/town.img/sky.png.
+//   - Files in a folder come in the order of their names, which is also their order in packs and archives.
+// README.md files and names that start with a dot or end with ~ are left out.
+//
+// For a new kind of source, write a function from the source to the bytes of the file (in a file of its own here, and
+// with the format described in a formats.h that the game's reader includes too) and add a line to a table. Whatever it
+// can't use, it reports with SourceError (source.h), naming file and line.
+
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "disc/archive_writer.h"
+
+// The files of the archive. Throws SourceError.
+std::vector<NamedFile> ConvertSources(const std::filesystem::path& folder);

@@ -1,0 +1,25 @@
+// Sources of the disc: reading them, and what to say when one is wrong.
+
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+#include "disc/writer.h"
+
+// "demo/img/logo.png: isn't a PNG file". A line number stands behind the name.
+class SourceError : public std::runtime_error {
+public:
+    SourceError(const std::filesystem::path& file, const std::string& what)
+        : std::runtime_error(file.string() + ": " + what) {}
+    SourceError(const std::filesystem::path& file, int line, const std::string& what)
+        : std::runtime_error(file.string() + ":" + std::to_string(line) + ": " + what) {}
+};
+
+ByteVector ReadSource(const std::filesystem::path& file);
+std::string ReadTextSource(const std::filesystem::path& file);
+void WriteResult(const std::filesystem::path& file, const ByteVector& contents);
+
+// A text as the bytes of a file.
+ByteVector TextBytes(std::string_view text);

@@ -1,1 +1,0 @@
-#include "disc/writer.h"
