@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "core/collision.h"
 #include "core/vecmath.h"
 
 CFrame& CFrame::operator=(const CFrame& source) {
@@ -31,7 +32,7 @@ void CFrame::Initialize() {
     rotationUnset = 1;
 }
 
-int CFrame::DrawVu1(sceVif1Packet*, RenderInfo*) { return 0; }
+void CFrame::DrawVu1(sceVif1Packet*, RenderInfo*) {}
 
 // Links.
 
@@ -246,4 +247,25 @@ void CFrame::ScaleBoundBox(const Vector& factors) {
         box.max[axis] = centre + (box.max[axis] - centre) * factors[axis];
         box.min[axis] = centre + (box.min[axis] - centre) * factors[axis];
     }
+}
+
+int CFrame::PickUpNearPoly(std::span<CCPoly> out, const CBoxVu0& nearBox) {
+    if (collisionState == kFrameSkipped) return 0;
+    int count = 0;
+    if (collision && collisionState & kFrameOn) {
+        Matrix localToWorld;
+        CBoxVu0 localBox;
+        GetLWMatrix(localToWorld);
+        TransformBox(localBox, GetInverseMatrix(), nearBox);
+        count = collision->PickUpNearPoly(out, localBox);
+        for (CCPoly& poly : out.first(static_cast<size_t>(count))) {
+            for (Vector& vertex : poly.vertex) sceVu0ApplyMatrix(vertex, localToWorld, vertex);
+            PlaneNormal(poly.normal, poly.vertex[0], poly.vertex[1], poly.vertex[2]);
+        }
+    }
+    if (collisionState & (kFrameNoChildren | kFrameSkipped)) return count;
+    for (CFrame* frame = child; frame; frame = frame->brother) {
+        count += frame->PickUpNearPoly(out.subspan(static_cast<size_t>(count)), nearBox);
+    }
+    return count;
 }

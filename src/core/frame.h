@@ -73,9 +73,8 @@ public:
     CFrame(const CFrame& source) { *this = source; }
     CFrame& operator=(const CFrame& source);
 
-    // Appends the frame and its subtree to the display list; returns how many words that took. A plain frame draws
-    // nothing and ends its subtree.
-    virtual int DrawVu1(sceVif1Packet* packet, RenderInfo* ri);
+    // Appends the frame and its subtree to the display list. A plain frame draws nothing and ends its subtree.
+    virtual void DrawVu1(sceVif1Packet* packet, RenderInfo* ri);
     virtual void Initialize();
 
     // Links. A frame that has a parent keeps it.
@@ -148,7 +147,7 @@ public:
     CFrameVu1(const CFrameVu1& source) = default;
     CFrameVu1& operator=(const CFrameVu1& source) = default;
 
-    int DrawVu1(sceVif1Packet* packet, RenderInfo* ri) override;
+    void DrawVu1(sceVif1Packet* packet, RenderInfo* ri) override;
     void Initialize() override;
 
     void SetVisual(CVisualVu1* mesh) { visual = mesh; }
@@ -158,7 +157,6 @@ public:
 
 private:
     void FaceCamera(const RenderInfo& ri);
-    bool TestView(RenderInfo& ri, const Matrix& localToWorld);
     void DrawVisual(sceVif1Packet* packet, RenderInfo* ri, const Matrix& localToWorld);
 };
 
@@ -167,5 +165,6 @@ int FrameNameComp(const char* a, const char* b);
 
 void QuatToMat(const Vector& quaternion, Matrix& out);
 
-// The matrix that moves points along the first light onto a plane.
-void ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, const Vector& normal);
+// The matrix that moves points along the first light onto the plane through `point`. False: there is no light or no
+// plane, or the light runs along it.
+bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, const Vector& normal);

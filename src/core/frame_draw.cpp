@@ -1,0 +1,177 @@
+// Drawing of model frames: billboards, the test against the view, register states, lights.
+
+#include <cmath>
+
+#include "core/frame.h"
+#include "core/numbers.h"
+#include "core/vecmath.h"
+#include "core/visual.h"
+
+void CFrameVu1::Initialize() {
+    CFrame::Initialize();
+    visual = nullptr;
+}
+
+// Turns the frame to the camera; its size and place stay.
+void CFrameVu1::FaceCamera(const RenderInfo& ri) {
+    Matrix old;
+    worldValid = 0;
+    GetLWMatrix(old);
+    const Vector toCamera{ri.cameraPos.x - old[3].x, ri.cameraPos.y - old[3].y, ri.cameraPos.z - old[3].z, 0};
+    Vector level;
+    sceVu0Normalize(level, {toCamera.x, 0, toCamera.z, 0});
+    if (level.x == 0 && level.z == 0) level.z = 1;  // the camera stands right above or below
+
+    Matrix turned{{{level.z, 0, -level.x, 0}, {0, 1, 0, 0}, level, {0, 0, 0, 1}}};
+    if (attr.billboard == kBillboardFull) {
+        Vector direction;
+        sceVu0Normalize(direction, toCamera);
+        const float flat = std::sqrt(direction.x * direction.x + direction.z * direction.z);
+        const Matrix tilt{{{1, 0, 0, 0}, {0, flat, -direction.y, 0}, {0, direction.y, flat, 0}, {0, 0, 0, 1}}};
+        sceVu0MulMatrix(turned, turned, tilt);
+    }
+    for (int axis = 0; axis < 3; axis++) {
+        const float length = DistVector(old[axis]);
+        for (int i = 0; i < 3; i++) turned[axis][i] *= length;
+    }
+    turned[3] = {old[3].x, old[3].y, old[3].z, 1};
+    world = turned;
+    ClearChildrensWorld();
+    worldValid = 1;
+}
+
+bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, const Vector& normal) {
+    const Vector light{lightDir[0].x, lightDir[1].x, lightDir[2].x, 0};
+    float distance = sceVu0InnerProduct(normal, point);
+    // A plane through the world's origin has no equation n * x = 1: it is moved a little.
+    if (distance == 0) distance = -0.1f * sceVu0InnerProduct(normal, normal);
+    if (distance == 0 || sceVu0InnerProduct(normal, light) == 0) return false;
+    sceVu0DropShadowMatrix(out, light, {normal.x / distance, normal.y / distance, normal.z / distance, 0});
+    return true;
+}
+
+// Where a mesh's box lies in the view.
+struct ViewTest {
+    bool visible = true;
+    bool isNear = false;  // nearer than the frame drawn before wants to be scissored
+    bool inside = false;  // nothing of it can need clipping
+};
+
+static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const RenderInfo& ri) {
+    CBoxVu0 box = frame.box;
+    Matrix toView;
+    if (ri.renderMode == kRenderNormal) {
+        sceVu0MulMatrix(toView, ri.view, localToWorld);
+    } else {
+        // The box around the mesh and its shadow.
+        CBoxVu0 shadow;
+        Matrix toPlane;
+        sceVu0MulMatrix(toPlane, ri.shadowMatrix, localToWorld);
+        TransformBox(shadow, toPlane, box);
+        TransformBox(box, localToWorld, box);
+        VectorMax(box.max, box.max, shadow.max);
+        VectorMin(box.min, box.min, shadow.min);
+        toView = ri.view;
+    }
+    Vector corner[8];
+    for (int i = 0; i < 8; i++) {
+        sceVu0ApplyMatrix(corner[i], toView, BoxCorner(box, i));
+        const float depth = std::abs(corner[i].z);
+        corner[i].x = SafeDivide(corner[i].x, depth);
+        corner[i].y = SafeDivide(corner[i].y, depth);
+    }
+    CreateBBox(box, corner);
+    const Vector& max = box.max;
+    const Vector& min = box.min;
+
+    const float pixel = SafeDivide(1.0f, ri.screenScale.x);  // at distance 1
+    const float grown = frame.attr.remake ? 2.0f : 1.0f;     // a mesh that changes may have left its box
+    const float halfWidth = 320 * pixel * grown;
+    const float halfHeight = 112 * pixel * grown;
+    ViewTest result;
+    result.visible = min.x <= halfWidth && max.x >= -halfWidth && min.y <= halfHeight && max.y >= -halfHeight &&
+                     max.z >= ri.clipMin.z;
+    if (!result.visible) return result;
+
+    const float guard = 2048 * 0.96f * pixel;
+    result.isNear = min.z < ri.frameParam;
+    result.inside = min.z > ri.clipMin.z && max.x < guard && min.x > -guard && max.y < guard && min.y > -guard;
+    return result;
+}
+
+static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr) {
+    sceGsTest test = mgPixelTest;
+    if (attr.alphaRef >= 0) test.AREF = static_cast<uint8_t>(attr.alphaRef);
+    if (attr.depthAlways) {
+        test.ZTE = 1;
+        test.ZTST = kDepthAlways;
+    }
+    sceGsZbuf zbuf = mgZBuffer;
+    zbuf.ZMSK = attr.zWrite == 0;
+    sceGsAlpha alpha = mgAlpha;
+    if (attr.blend > 0) alpha = {.A = kBlendSource, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendDestination};
+    if (attr.blend < 0) alpha = {.A = kBlendZero, .B = kBlendSource, .C = kBlendSourceAlpha, .D = kBlendDestination};
+    GsRegisterWriter registers(packet);
+    registers.Add(kGsTEST_1, test);
+    registers.Add(kGsZBUF_1, zbuf);
+    registers.Add(kGsALPHA_1, alpha);
+}
+
+// Frames that aren't lit from any side: only the ambient colour counts.
+static void OverrideLights(RenderInfo& ri, const CFrameAttr& attr) {
+    if (attr.ambientOnly) {
+        ri.lightDir = {};
+        for (int i = 0; i < 3; i++) ri.ambient[i] += 0.3f * ri.lightColor[0][i];
+    } else if (attr.constColor) {
+        ri.lightDir = {};
+        for (int i = 0; i < 3; i++) ri.ambient[i] = attr.color[i];
+    }
+}
+
+void CFrameVu1::DrawVisual(sceVif1Packet* packet, RenderInfo* ri, const Matrix& localToWorld) {
+    const bool isNormal = ri->renderMode == kRenderNormal;
+    if (isNormal) SetStates(packet, attr);
+    const Matrix lightDir = ri->lightDir;
+    const Vector ambient = ri->ambient;
+    OverrideLights(*ri, attr);
+
+    if (attr.remake) visual->RemakeData();
+    attr.remake = 0;
+    visual->DrawVu1(packet, localToWorld, ri, kProgramMesh);
+
+    ri->lightDir = lightDir;
+    ri->ambient = ambient;
+    if (isNormal) SetStates(packet, CFrameAttr());
+}
+
+void CFrameVu1::DrawVu1(sceVif1Packet* packet, RenderInfo* ri) {
+    Matrix localToWorld;
+    if (attr.billboard) {
+        FaceCamera(*ri);
+        localToWorld = world;
+    } else {
+        GetLWMatrix(localToWorld);
+    }
+    if ((attr.drawState & (kFrameOn | kFrameNoChildren)) == kFrameNoChildren) return;
+    if (ri->renderMode != kRenderNormal &&
+        !ShadowMatrix(ri->shadowMatrix, ri->lightDir, ri->shadowPlanePoint, ri->shadowPlaneNormal)) {
+        if (ri->renderMode != kRenderShade) return;  // no shadow falls
+        ri->shadowMatrix = kUnitMatrix;
+    }
+
+    const bool drawsMesh = visual && attr.drawState != 0;
+    ViewTest place;
+    if (drawsMesh && attr.cull) place = TestView(*this, localToWorld, *ri);
+
+    ri->frameParam = attr.scissorDepth;
+    ri->scissor = place.isNear && !place.inside && (attr.scissorOn || ri->forceScissor);
+    ri->fogOn = attr.fog;
+    ri->frameAttr = attr.eyeLighting;
+    ri->clipFlags = (!place.inside || attr.remake ? 1 : 0) | (ri->scissor ? 2 : 0) | (attr.vuFlag ? 4 : 0);
+    if (drawsMesh && (place.visible || attr.remake)) DrawVisual(packet, ri, localToWorld);
+
+    if (attr.drawState & kFrameNoChildren) return;
+    for (CFrame* frame = child; frame; frame = frame->brother) {
+        if (!(frame->attr.drawState & kFrameSkipped)) frame->DrawVu1(packet, ri);
+    }
+}

@@ -1,0 +1,278 @@
+#include "core/visual.h"
+
+#include "core/dataset.h"
+#include "core/numbers.h"
+#include "core/shadow_visual.h"
+#include "core/texture.h"
+#include "core/vu_stream.h"
+#include "platform/address.h"
+
+// What fits the vector unit's buffers: whole triangles, and an even number of corners so that strips keep their turn.
+static constexpr int kBatchCorners = 54;
+static constexpr int kColouredBatchCorners = 33;
+
+static int BatchCorners(const MeshView& mesh) { return mesh.HasColours() ? kColouredBatchCorners : kBatchCorners; }
+
+void CVisualVu1::Initialize() {
+    vuData = {};
+    openTextures = nullptr;
+}
+
+// Streams.
+
+static constexpr uint32_t kStripTag = 0x302E4000;      // Gouraud, textured, blended; a tag in front of each batch
+static constexpr uint32_t kTrianglesTag = 0x302DC000;  // the same for separate triangles
+static constexpr uint32_t kVertexRegisters = 0x412;    // ST, RGBAQ, XYZF2
+
+static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run) {
+    const auto count = static_cast<uint32_t>(run.count);
+    stream.Put(0x8000 + count, group.isStrip ? kStripTag : kTrianglesTag, kVertexRegisters, 0);
+    stream.PutObject(VuBatchInfo{run.count, group.isStrip ? Mdt::kStrip : Mdt::kTriangles,
+                                 mesh.HasColours() ? kBatchColours : 0, 0});
+    MeshCorner corner;
+    const int end = run.first + run.count;
+    for (int i = run.first; i < end; i++) {
+        mesh.Corner(group, i, corner);
+        stream.PutObject(mesh.Vertex(corner.position));
+    }
+    for (int i = run.first; i < end; i++) {
+        mesh.Corner(group, i, corner);
+        stream.PutObject(mesh.Normal(corner.normal));
+    }
+    for (int i = run.first; i < end; i++) {
+        mesh.Corner(group, i, corner);
+        stream.PutObject(mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position));
+    }
+    if (!mesh.HasColours()) return;
+    for (int i = run.first; i < end; i++) {
+        mesh.Corner(group, i, corner);
+        stream.PutObject(mesh.Colour(corner.colour));
+    }
+}
+
+void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
+    arena.Align64();
+    VuStream stream(arena.Rest());
+    uint32_t start = kStartMesh;
+    MeshGroup group;
+    while (mesh.NextGroup(group)) {
+        if (group.material >= 0) {
+            const MDT_MATERIAL material = mesh.Material(group.material);
+            AddTexture(stream, material, arena);
+            stream.SetMaterial(material);
+        }
+        MeshRun run;
+        while (mesh.NextRun(group, run, BatchCorners(mesh))) {
+            stream.BeginBatch();
+            PutBatch(stream, mesh, group, run);
+            stream.EndBatch(start);
+            start = kStartNext;
+        }
+        if (start == kStartNext) start = kStartGroup;
+    }
+    stream.Put(VifCode(kVifFlushA, 0), 0, 0, 0);
+    vuData = {arena.Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize};
+}
+
+// Rewrites in place what can change; normals, texture coordinates and textures stay.
+static void RewriteStream(Bytes vuData, const MeshView& mesh) {
+    VuStream stream(vuData);
+    MeshGroup group;
+    while (mesh.NextGroup(group)) {
+        if (group.material >= 0) {
+            stream.Skip(kTextureUnits);
+            stream.SetMaterial(mesh.Material(group.material));
+        }
+        MeshRun run;
+        while (mesh.NextRun(group, run, BatchCorners(mesh))) {
+            stream.Skip(3);
+            const int end = run.first + run.count;
+            for (int i = run.first; i < end; i++) stream.PutObject(mesh.Vertex(mesh.CornerPosition(group, i)));
+            stream.Skip(2 * run.count);
+            MeshCorner corner;
+            for (int i = run.first; i < end && mesh.HasColours(); i++) {
+                mesh.Corner(group, i, corner);
+                stream.PutObject(mesh.Colour(corner.colour));
+            }
+            stream.Skip(1);
+        }
+    }
+}
+
+void CVisualVu1::AddTexture(VuStream& stream, const MDT_MATERIAL& material, CDataAlloc2& arena) {
+    const int handle = TexManager.GetTextureHandle(material.texture, -1);
+    if (handle < 0 && material.texture[0]) {
+        auto* open = arena.Make<OpenTexture>();
+        open->unit = stream.Units();
+        std::memcpy(open->name, material.texture, sizeof open->name);
+        open->next = openTextures;
+        openTextures = open;
+    }
+    const CTexture* texture = TexManager.GetTexture(handle);
+    stream.SetTEX0(texture->tex0, texture->tex1);
+}
+
+void CVisualVu1::FindTextures() {
+    for (OpenTexture** link = &openTextures; *link;) {
+        const OpenTexture& open = **link;
+        const int handle = TexManager.GetTextureHandle(open.name, -1);
+        if (handle < 0) {
+            link = &(*link)->next;
+            continue;
+        }
+        const CTexture* texture = TexManager.GetTexture(handle);
+        VuStream stream(vuData.subspan(static_cast<size_t>(open.unit) * kUnitSize));
+        stream.SetTEX0(texture->tex0, texture->tex1);
+        *link = open.next;
+    }
+}
+
+// Drawing.
+
+static Vector ScaledAxis(const Vector& axis, bool bySquare) {
+    const float square = sceVu0InnerProduct(axis, axis);
+    const float factor = SafeDivide(1.0f, bySquare ? square : std::sqrt(square));
+    return {axis.x * factor, axis.y * factor, axis.z * factor, 0};
+}
+
+static void FillHeader(VuHeader& header, const Matrix& localToWorld, const RenderInfo& ri, VU1_PROGRAM program) {
+    const bool isNormal = ri.renderMode == kRenderNormal;
+    header.program = program * 2;
+    header.eyeLighting = ri.frameAttr;
+    header.clipFlags = ri.clipFlags;
+    sceVu0MulMatrix(header.toScreen, program == kProgramWater ? ri.view : ri.worldScreen, localToWorld);
+    for (int i = 0; i < 3; i++) header.axis[i] = ScaledAxis(localToWorld[i], !isNormal);
+
+    header.lightDir = ri.lightDir;
+    header.lightColor = ri.lightColor;
+    header.ambient = ri.ambient;
+    header.screenScale = ri.screenScale;
+    header.screenOffset = ri.screenOffset;
+    header.clipMax = ri.clipMaxW;
+    header.clipMin = ri.clipMinW;
+    header.fogA = ri.fogA;
+    header.fogNearValue = ri.fogNearValue;
+    header.fogFarValue = ri.fogFarValue;
+    header.fogB = ri.fogB;
+    if (ri.frameAttr) {
+        Matrix worldToLocal;
+        sceVu0InversMatrix(worldToLocal, localToWorld);
+        sceVu0ApplyMatrix(header.eye, worldToLocal, {ri.eyePos.x, ri.eyePos.y, ri.eyePos.z, 1});
+    }
+    Matrix localToView;
+    sceVu0MulMatrix(localToView, ri.view, localToWorld);
+    sceVu0MulMatrix(header.toClip, ri.clipProj, localToView);
+    header.clipToScreen = ri.clipScreen;
+
+    // Polygons that clipping leaves: triangle fans like the batches, flat and plain in shadows.
+    const uint32_t polygonTag[4] = {0x8000, isNormal ? 0x302EC000u : 0x3022C000u, kVertexRegisters, 0};
+    const uint32_t registerTag[4] = {0x8001, 0x102E8000, kGifAD, 0};
+    const uint32_t texFlush[4] = {0, 0, kGsTEXFLUSH, 0};
+    std::memcpy(header.polygonTag, polygonTag, sizeof polygonTag);
+    std::memcpy(header.registerTag, registerTag, sizeof registerTag);
+    std::memcpy(header.texFlush, texFlush, sizeof texFlush);
+}
+
+// What the batches' primitives are drawn with, in place of their own attributes.
+static uint16_t PrimitiveMode(const RenderInfo& ri, VU1_PROGRAM program) {
+    uint16_t mode = kPrimBlend;
+    if (program == kProgramWater) mode |= kPrimUV;
+    if (ri.renderMode != kRenderNormal) return mode;
+    mode |= kPrimGouraud;
+    if (!ri.noTexture) mode |= kPrimTextured;
+    if (ri.fogOn) mode |= kPrimFog;
+    return mode;
+}
+
+void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matrix& localToWorld, const RenderInfo* ri,
+                            VU1_PROGRAM program, int shortHeader) const {
+    if (stream.empty()) return;
+    {
+        GsRegisterWriter registers(packet);
+        registers.Add(kGsPRMODECONT, 0);
+        registers.Add(kGsPRMODE, PrimitiveMode(*ri, program));
+        registers.Add(kGsFOGCOL, ri->fogColor[0] | ri->fogColor[1] << 8 | ri->fogColor[2] << 16);
+    }
+
+    VuHeader header{};
+    FillHeader(header, localToWorld, *ri, program);
+    const int headerUnits = shortHeader ? kVuShortHeaderSize : kVuHeaderSize;
+    sceVif1PkCnt(packet, 0);
+    uint32_t* words = sceVif1PkReserve(packet, 2 + 4 + headerUnits * 4);
+    const uint32_t codes[6] = {VifCode(kVifBase, kVuBufferAddress),
+                               VifCode(kVifOffset, kVuBufferSize),
+                               0,
+                               0,
+                               0,
+                               VifCode(kVifUnpack, 0, static_cast<uint32_t>(headerUnits))};
+    std::memcpy(words, codes, sizeof codes);
+    std::memcpy(words + 6, &header, static_cast<size_t>(headerUnits) * kUnitSize);
+    if (ri->renderMode != kRenderNormal) SetShadowData(packet, localToWorld, *ri);
+    sceVif1PkTerminate(packet);
+
+    constexpr size_t kMaxUnits = 0xFFFF;  // that one reference can name
+    for (size_t at = 0; at < stream.size() / kUnitSize; at += kMaxUnits) {
+        const size_t units = std::min(stream.size() / kUnitSize - at, kMaxUnits);
+        uint32_t* reference = sceVif1PkReserve(packet, 4);
+        reference[0] = DmaTag(kDmaRef, static_cast<uint32_t>(units));
+        reference[1] = BusAddress(&stream[at * kUnitSize]);
+        reference[2] = reference[3] = 0;
+    }
+
+    GsRegisterWriter(packet).Add(kGsPRMODECONT, 1);
+}
+
+void CVisualVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program,
+                         int shortHeader) {
+    if (openTextures) FindTextures();
+    DrawStream(packet, vuData, localToWorld, ri, program, shortHeader);
+}
+
+// Meshes that can change.
+
+void CVisualMDTVu1::Initialize() {
+    CVisualVu1::Initialize();
+    mdt = MeshEditor();
+    copyEachDraw = 0;
+}
+
+void CVisualMDTVu1::RemakeData() { RewriteStream(vuData, mdt); }
+
+void CVisualMDTVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri,
+                            VU1_PROGRAM program, int shortHeader) {
+    FindTextures();
+    ConstBytes stream = vuData;
+    if (copyEachDraw) {
+        std::byte* copy = ActiveData->Alloc64(static_cast<int>(vuData.size() / kUnitSize));
+        std::memcpy(copy, vuData.data(), vuData.size());
+        stream = {copy, vuData.size()};
+    }
+    DrawStream(packet, stream, localToWorld, ri, program, shortHeader);
+}
+
+CVisualVu1* CreateVisual(const MeshView& mesh, CDataAlloc2& arena, int flags) {
+    if (mesh.IsEmpty()) return nullptr;
+    if (!(flags & (kVisualShadow | kVisualOwnCopy))) {
+        auto* visual = arena.Make<CVisualVu1>();
+        visual->CreateVUdataFromMDT(mesh, arena);
+        return visual;
+    }
+
+    CVisualMDTVu1* visual;
+    if (flags & kVisualShadow) {
+        auto* shadow = arena.Make<CVisualShadow>();
+        shadow->CreateVUdataShadow(mesh, arena);
+        visual = shadow;
+    } else {
+        visual = arena.Make<CVisualMDTVu1>();
+        visual->CreateVUdataFromMDT(mesh, arena);
+    }
+    visual->copyEachDraw = (flags & kVisualCopyEachDraw) != 0;
+    if (flags & kVisualOwnCopy) {
+        const ConstBytes block = mesh.Block();
+        std::byte* copy = arena.Alloc64(static_cast<int>(block.size() / kUnitSize) + 1);
+        std::memcpy(copy, block.data(), block.size());
+        visual->mdt = MeshEditor({copy, block.size()});
+    }
+    return visual;
+}
