@@ -17,6 +17,16 @@ inline Vector BoxCorner(const CBoxVu0& box, int index) {
     return {index & 1 ? box.max.x : box.min.x, index & 2 ? box.max.y : box.min.y, index & 4 ? box.max.z : box.min.z, 1};
 }
 
+// Whether two boxes share more than their border, or at least that.
+inline bool BoxesOverlap(const CBoxVu0& a, const CBoxVu0& b) {
+    return a.max.x > b.min.x && b.max.x > a.min.x && a.max.y > b.min.y && b.max.y > a.min.y && a.max.z > b.min.z &&
+           b.max.z > a.min.z;
+}
+inline bool BoxesTouch(const CBoxVu0& a, const CBoxVu0& b) {
+    return a.max.x >= b.min.x && b.max.x >= a.min.x && a.max.y >= b.min.y && b.max.y >= a.min.y && a.max.z >= b.min.z &&
+           b.max.z >= a.min.z;
+}
+
 // The box around points; zero when there are none.
 void CreateBBox(CBoxVu0& box, std::span<const Vector> points);
 // The box around a box's corners after a transform.

@@ -135,6 +135,15 @@ float AngleLimit(float angle) {
     return angle;
 }
 
+float DirectionHeading(const Vector& direction, float whenVertical) {
+    if (direction.x == 0 && direction.z == 0) return whenVertical;
+    return std::atan2(direction.x, direction.z);
+}
+
+float DirectionPitch(const Vector& direction) {
+    return -std::atan2(direction.y, std::sqrt(direction.x * direction.x + direction.z * direction.z));
+}
+
 static constexpr int kSinSteps = 1024;  // a power of two
 static float SinTable[kSinSteps];
 

@@ -74,6 +74,10 @@ float AngleInterpolate(float current, float target, float step, int mode);
 int AngleCmp(float a, float b, float tolerance);
 // The same angle within -pi to pi.
 float AngleLimit(float angle);
+// The angles of a direction: 0 toward +Z, a quarter turn toward +X; and upward negative. A direction straight up or
+// down has no heading of its own.
+float DirectionHeading(const Vector& direction, float whenVertical);
+float DirectionPitch(const Vector& direction);
 
 // Sine from a table of 1,024 steps a turn, for those who need very many. MGInit fills it.
 void CreateSinTable();

@@ -1,0 +1,137 @@
+#include "core/collision.h"
+
+#include <cstring>
+#include <new>
+
+#include "core/formats.h"
+#include "core/reader.h"
+#include "core/vecmath.h"
+
+namespace {
+
+// Writes the triangles that pass a test until there is no more room.
+template <typename Test>
+int Collect(std::span<CCPoly> out, std::span<const CCollisionMDT::Entry> entries, Test test) {
+    size_t count = 0;
+    for (const CCollisionMDT::Entry& entry : entries) {
+        if (!test(entry)) continue;
+        if (count == out.size()) break;
+        out[count++] = entry.poly;
+    }
+    return static_cast<int>(count);
+}
+
+}  // namespace
+
+int CCollisionMDT::PickUpNearPoly(std::span<CCPoly> out, const CBoxVu0& near) const {
+    if (!BoxesTouch(near, box)) return 0;
+    return Collect(out, polys, [&](const Entry& entry) { return BoxesOverlap(near, entry.box); });
+}
+
+int CCollisionMDT::PickUpNearPoly(std::span<CCPoly> out, const Vector& point, float range) const {
+    const CBoxVu0 near{{point.x + range, point.y + range, point.z + range, 0},
+                       {point.x - range, point.y - range, point.z - range, 0}};
+    return Collect(out, polys, [&](const Entry& entry) { return BoxesTouch(near, entry.box); });
+}
+
+int CCollisionMDT::PickUpNearPoly(std::span<CCPoly> out) const {
+    return Collect(out, polys, [](const Entry&) { return true; });
+}
+
+int CCollisionMDT::GetMaxY(Vector& point) const {
+    const Vector bottom{point.x, 0, point.z, 1};
+    const Vector top{point.x, 1, point.z, 1};
+    int found = 0;
+    for (const Entry& entry : polys) {
+        const CBoxVu0& b = entry.box;
+        if (point.x < b.min.x || point.x > b.max.x || point.z < b.min.z || point.z > b.max.z) continue;
+        const CCPoly& poly = entry.poly;
+        Vector hit;
+        if (!IntersectionPoint_line_poly3(hit, bottom, top, poly.vertex[0], poly.vertex[1], poly.vertex[2],
+                                          poly.normal))
+            continue;
+        if (found == 0 || hit.y > point.y) point.y = hit.y;
+        found = 1;
+    }
+    return found;
+}
+
+int CCollisionMDT::Intersection(Vector& hit, const Vector& from, const Vector& to) const {
+    float nearest = 0;
+    int found = 0;
+    for (const Entry& entry : polys) {
+        Vector point;
+        if (!SegmentHitsPoly(point, from, to, entry.poly)) continue;
+        const float distance = DistVector(from, point);
+        if (found != 0 && distance >= nearest) continue;
+        nearest = distance;
+        hit = point;
+        found = 1;
+    }
+    return found;
+}
+
+CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena) {
+    const Reader in(block);
+    const size_t vertexCount = in.U32(Mdt::kVertexCount);
+    const size_t vertices = in.U32(Mdt::kVertices);
+    const size_t polygons = in.U32(Mdt::kPrimitives);
+    const size_t attributes = in.U32(Mdt::kMaterials);
+    const size_t count = in.U32(polygons + Mdt::kPolygonCount);
+    if (!in.Has(0, Mdt::kHeaderSize) || !in.Has(vertices, vertexCount * sizeof(Vector))) return nullptr;
+    if (!in.Has(polygons + Mdt::kPolygons, count * Mdt::kPolygonSize)) return nullptr;
+
+    auto readVertex = [&](Vector& out, size_t index) {
+        if (index >= vertexCount) return false;
+        std::memcpy(&out, &block[vertices + index * sizeof out], sizeof out);
+        return true;
+    };
+    auto* mesh = arena.Make<CCollisionMDT>();
+    constexpr int kEntryUnits = sizeof(CCollisionMDT::Entry) / kUnitSize;
+    auto* entries = reinterpret_cast<CCollisionMDT::Entry*>(arena.Alloc(kEntryUnits * static_cast<int>(count)));
+    size_t kept = 0;
+    for (size_t i = 0; i < count; i++) {
+        const size_t record = polygons + Mdt::kPolygons + i * Mdt::kPolygonSize;
+        CCPoly poly{};
+        Vector(&v)[3] = poly.vertex;
+        if (!readVertex(v[0], in.U32(record)) || !readVertex(v[1], in.U32(record + 4)) ||
+            !readVertex(v[2], in.U32(record + 8)))
+            continue;
+        PlaneNormal(poly.normal, v[0], v[1], v[2]);
+        const int attribute = in.S32(record + 12);
+        if (attributes != 0 && attribute >= 0) {
+            const ConstBytes entry =
+                in.Sub(attributes + static_cast<size_t>(attribute) * Mdt::kAttributeSize, Mdt::kAttributeSize);
+            if (!entry.empty()) std::memcpy(&poly.event, entry.data(), entry.size());
+        }
+        CBoxVu0 box;
+        CreateBBox(box, v);
+        new (&entries[kept++]) CCollisionMDT::Entry{poly, box};
+    }
+    mesh->polys = {entries, kept};
+
+    Vector first;
+    if (readVertex(first, 0)) mesh->box = {first, first};
+    for (size_t i = 1; i < vertexCount; i++) {
+        Vector vertex;
+        readVertex(vertex, i);
+        VectorMax(mesh->box.max, mesh->box.max, vertex);
+        VectorMin(mesh->box.min, mesh->box.min, vertex);
+    }
+    return mesh;
+}
+
+bool SegmentHitsPoly(Vector& hit, const Vector& from, const Vector& to, const CCPoly& poly) {
+    const Vector& a = poly.vertex[0];
+    CBoxVu0 segmentBox, polyBox;
+    VectorMaxMin(segmentBox.max, segmentBox.min, from, to);
+    VectorMaxMin(polyBox.max, polyBox.min, a, poly.vertex[1], poly.vertex[2]);
+    if (!BoxesTouch(segmentBox, polyBox)) return false;
+    const float fromSide = DistPlanePoint(poly.normal, a, from);
+    const float toSide = DistPlanePoint(poly.normal, a, to);
+    if ((fromSide > 0 && toSide > 0) || (fromSide < 0 && toSide < 0)) return false;
+    Vector point;
+    if (!IntersectionPoint_line_poly3(point, from, to, a, poly.vertex[1], poly.vertex[2], poly.normal)) return false;
+    hit = point;
+    return true;
+}
