@@ -1,0 +1,32 @@
+# For ./play and ./test: installs what the build needs and builds it.
+
+# On a fresh machine nothing but bash and apt-get is there.
+packages="g++ cmake ninja-build pkg-config libsdl2-dev libfluidsynth-dev libpng-dev libfreetype-dev fonts-dejavu-core
+          libgtest-dev libbenchmark-dev"
+
+install_packages() {
+    local missing="" package
+    for package in $packages; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+    done
+    [ -n "$missing" ] || return 0
+    echo "Installing:$missing"
+    local as_root=""
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || { echo "Run this once as root, or install these packages by hand."; exit 1; }
+        as_root="sudo"
+    fi
+    $as_root apt-get update -q
+    # shellcheck disable=SC2086
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $missing
+}
+
+# build PRESET TARGET...: quiet unless something fails.
+build() {
+    local preset=$1 log="build/$1.log"
+    shift
+    mkdir -p build
+    echo "Building ($preset)"
+    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
+    cmake --build --preset "$preset" --target "$@" >"$log" 2>&1 || { cat "$log"; exit 1; }
+}
