@@ -1,0 +1,29 @@
+// What the game knows of weapons: data of the game.
+
+#pragma once
+
+#include <cstdint>
+
+#include "dungeon/held_item.h"
+
+// A weapon as it is made. Values as in WEAPON_HAVE.
+struct WEAPON_LIST {
+    int16_t maxDurability;
+    int16_t value[4];
+    int8_t slots;  // for attachments
+    int8_t element[5];
+    int8_t monster[10];
+    int16_t experience;      // for the first level
+    int16_t experienceStep;  // more for each further one
+    uint16_t options;
+    int16_t powerCap;
+    int16_t magicCap;
+};
+
+// Null: no weapon.
+const WEAPON_LIST* GetWeaponData(int item);
+
+// The weapons that the members start with. Each member's weapons follow in a row.
+inline constexpr int defWeapon[kMembers] = {257, 299, 314, 331, 347, 363};
+// Whose starting weapon, or the one after it, this is; -1: nobody's.
+int IsDefaultWeapon(int item);
