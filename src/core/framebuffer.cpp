@@ -76,7 +76,8 @@ void MoveImageTest(sceVif1Packet* packet, int sourceBase, int sourceWidth, int s
 
 void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const sceGsTex0* destination,
                         const CRect<int>& to) {
-    // Half a pixel off, so that texels are taken at their centres; and the half line by which this field will be moved.
+    // Half a pixel off, so that texels are taken at their centres. A field that will be drawn half a line higher takes
+    // the copy lower.
     constexpr int kAdjustX = -8;
     constexpr int kAdjustY = -10;
     const int adjustY = over_vsync ? 0 : VSyncField ? kAdjustY : kAdjustY + 16;
@@ -139,7 +140,10 @@ void MGBeginDrawShadow(sceGsTex0 workTexture) {
     Shadow_WorkTex = workTexture;
     Shadow_SaveFrameBuff = BufferTexture(DBuffID);
 
-    GsFlatWriter gs(GetVif1Packet());
+    // These tests hold for the whole pass.
+    GsRegisterWriter gs(GetVif1Packet());
+    gs.Add(kGsTEST_1, kTestNone);
+    gs.Add(kGsZBUF_1, kDepthKept);
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsFRAME_1, FrameFromTex0(workTexture));
     gs.Add(kGsALPHA_1, mgAlpha);

@@ -61,8 +61,10 @@ private:
 };
 static LoadMeter loadMeter;
 
+static void ReadField() { VSyncField = GsField() == 0; }
+
 static int VSyncCallBack(int cause) {
-    VSyncField = GsField() == 0;
+    ReadField();
     if (VSyncCallBack2) VSyncCallBack2(cause);
     vcount++;
     return 0;
@@ -88,6 +90,7 @@ void MGInit() {
     VSyncCallBack2 = nullptr;
     vcount = 0;
     previousCount = 0;
+    ReadField();
     CreateSinTable();
     sceGsSyncVCallback(VSyncCallBack);
 }
