@@ -63,65 +63,60 @@ void CTexture::ForgetPicture() {
     clutData = {};
 }
 
-// How far a picture reaches in graphics memory. Its blocks needn't be side by side: a narrow picture leaves out some.
-static int BlocksOf(int format, int bufferWidth, int width, int height) {
-    const bool bytes = format == kPSMT8;
-    const int side = bytes ? 16 : 8;
-    uint32_t last = 0;
-    for (int y = 0; y < height; y += side) {
-        for (int x = 0; x < width; x += side) {
-            last = std::max(last, bytes ? GsByteAddress(0, bufferWidth, x, y) : GsWordAddress(0, bufferWidth, x, y));
-        }
-    }
-    return static_cast<int>(last / kGsBlockSize) + 1;
-}
-
 // One level of a texture as it lies in graphics memory.
 struct Level {
-    int base, bufferWidth, width, height;
+    GsPicture place;
+    int width, height;
 };
 
 static Level FirstLevel(const CTexture& texture) {
-    return {static_cast<int>(texture.tex0.TBP0), static_cast<int>(texture.tex0.TBW), texture.width, texture.height};
+    const sceGsTex0& tex0 = texture.tex0;
+    return {{static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)},
+            texture.width,
+            texture.height};
 }
 
-static Level NextLevel(const CTexture& texture, const Level& level) {
-    const int size = BlocksOf(static_cast<int>(texture.tex0.PSM), level.bufferWidth, level.width, level.height);
-    return {level.base + size, std::max(1, level.bufferWidth / 2), std::max(1, level.width / 2),
-            std::max(1, level.height / 2)};
+static Level NextLevel(const Level& level) {
+    const GsPicture& place = level.place;
+    return {
+        {place.base + GsBlocksOf(place, level.width, level.height), std::max(1, place.bufferWidth / 2), place.format},
+        level.width / 2,
+        level.height / 2};
 }
 
 // Puts the texture at `base`: its levels, and behind them its colour table. Returns where it ends.
 static int Place(CTexture& texture, int base) {
     texture.tex0.TBP0 = static_cast<uint64_t>(base) & 0x3FFF;
-    Level end = NextLevel(texture, FirstLevel(texture));
-    for (int i = 1; i < kEnteredLevels && !texture.levelData[i].empty(); i++) end = NextLevel(texture, end);
-    if (texture.bytesPerPixel != 1) return end.base;
-    texture.tex0.CBP = static_cast<uint64_t>(end.base) & 0x3FFF;
-    return end.base + kClutBlocks;
+    Level level = NextLevel(FirstLevel(texture));
+    for (int i = 1; i < kEnteredLevels && !texture.levelData[i].empty(); i++) level = NextLevel(level);
+    const int end = level.place.base;
+    if (texture.bytesPerPixel != 1) return end;
+    texture.tex0.CBP = static_cast<uint64_t>(end) & 0x3FFF;
+    return end + kClutBlocks;
 }
 
-// Appends the sending of a texture's parts to a list: its colour table, then its levels.
+static void LoadImage(sceVif1Packet* packet, const GsPicture& place, ConstBytes data, int width, int height) {
+    const int quadwords = static_cast<int>((data.size() + 15) / 16);
+    sceVif1PkRefLoadImage(packet, place.base, place.format, place.bufferWidth, data.data(), quadwords, 0, 0, width,
+                          height);
+}
+
+// Appends the sending of a texture's colour table and levels to a list.
 static void LoadTexture(sceVif1Packet* packet, const CTexture& texture) {
-    const auto loadImage = [packet](int base, int format, int bufferWidth, ConstBytes data, int width, int height) {
-        const int quadwords = static_cast<int>((data.size() + 15) / 16);
-        sceVif1PkRefLoadImage(packet, base, format, bufferWidth, data.data(), quadwords, 0, 0, width, height);
-    };
-    const ConstBytes clut = texture.clutData;
-    if (clut.size() == 16 * 4) loadImage(static_cast<int>(texture.tex0.CBP), kPSMCT32, 1, clut, 8, 2);
-    if (clut.size() == 256 * 4) loadImage(static_cast<int>(texture.tex0.CBP), kPSMCT32, 1, clut, 16, 16);
+    const GsPicture clut{static_cast<int>(texture.tex0.CBP), 1, kPSMCT32};
+    if (texture.clutData.size() == 16 * 4) LoadImage(packet, clut, texture.clutData, 8, 2);
+    if (texture.clutData.size() == 256 * 4) LoadImage(packet, clut, texture.clutData, 16, 16);
 
     Level level = FirstLevel(texture);
     for (const ConstBytes& data : texture.levelData) {
         if (data.empty()) return;
         if (texture.layout32) {
-            loadImage(level.base, kPSMCT32, std::max(1, level.bufferWidth / 2), data, level.width / 2,
-                      level.height / 2);
+            const GsPicture asWords{level.place.base, std::max(1, level.place.bufferWidth / 2), kPSMCT32};
+            LoadImage(packet, asWords, data, level.width / 2, level.height / 2);
         } else {
-            loadImage(level.base, static_cast<int>(texture.tex0.PSM), level.bufferWidth, data, level.width,
-                      level.height);
+            LoadImage(packet, level.place, data, level.width, level.height);
         }
-        level = NextLevel(texture, level);
+        level = NextLevel(level);
     }
 }
 
@@ -208,24 +203,26 @@ CTexture* CTextureManager::TakeRecord(int block, std::string_view name, const TE
     const bool sizeFits = image.width > 0 && image.width <= kMaxSide && image.height > 0 && image.height <= kMaxSide;
     if (name.empty() || !known || !sizeFits) return nullptr;
 
-    const auto free = std::find_if(textures + 1, std::end(textures), [](const CTexture& t) { return t.name[0] == 0; });
-    if (free == std::end(textures)) Stop("Texture Over!!\n");
-    free->Initialize();
-    free->Describe(name, image);
-    free->block = static_cast<int16_t>(block);
+    const auto texture = std::ranges::find_if(textures + 1, std::end(textures), &CTexture::IsFree);
+    if (texture == std::end(textures)) Stop("Texture Over!!\n");
+    texture->Initialize();
+    texture->Describe(name, image);
+    texture->block = static_cast<int16_t>(block);
 
-    std::fill(free->levelData + kEnteredLevels, std::end(free->levelData), ConstBytes());
-    const auto levels =
-        std::count_if(free->levelData, std::end(free->levelData), [](ConstBytes l) { return !l.empty(); });
+    // The console finds the smaller levels by the size of the first, which it knows as powers of two.
+    const bool mipmap = std::has_single_bit(static_cast<unsigned>(image.width)) &&
+                        std::has_single_bit(static_cast<unsigned>(image.height));
+    std::fill(texture->levelData + (mipmap ? kEnteredLevels : 1), std::end(texture->levelData), ConstBytes());
+    const auto levels = std::ranges::count_if(texture->levelData, [](ConstBytes level) { return !level.empty(); });
     if (levels > 1) {
-        const sceGsTex1 given = sceGsTex1::From(image.tex1);
-        free->tex1 = {.MXL = static_cast<uint64_t>(levels - 1) & 7, .MMAG = 1, .MMIN = 5, .MTBA = 1, .K = 0xF88};
+        texture->tex1 = {.MXL = static_cast<uint64_t>(levels - 1) & 7, .MMAG = 1, .MMIN = 5, .MTBA = 1, .K = 0xF88};
         if (image.tex1) {
-            free->tex1.L = given.L;
-            free->tex1.K = given.K;
+            const sceGsTex1 given = sceGsTex1::From(image.tex1);
+            texture->tex1.L = given.L;
+            texture->tex1.K = given.K;
         }
     }
-    return free;
+    return texture;
 }
 
 CTexture* CTextureManager::EnterIntoBlock(int block, std::string_view name, const TEXTURE_IMAGE& image) {
@@ -305,7 +302,7 @@ int CTextureManager::DeleteTextureBlock(int block) {
 int CTextureManager::CleanUpTextureList() {
     CTexture* next = textures + 1;
     for (CTexture& texture : std::span(textures).subspan(1)) {
-        if (texture.name[0] == 0) continue;
+        if (texture.IsFree()) continue;
         if (&texture != next) {
             *next = texture;
             texture.Initialize();

@@ -33,7 +33,7 @@ struct CTexture {
     int16_t width = 0;
     int16_t height = 0;
     int16_t bytesPerPixel = 0;  // 4, 3 or 1; 2 and 0 (16 and 4 bits) only from SetTextureInfo
-    char name[32] = {};         // empty: the record is free
+    char name[32] = {};         // empty: a free record
     sceGsTex0 tex0;
     sceGsTex1 tex1;                // of a texture with mip levels, else 0
     ConstBytes levelData[4] = {};  // none: a render target or a fixed texture
@@ -41,6 +41,7 @@ struct CTexture {
     bool layout32 = false;         // an 8-bit picture that is sent as a 32-bit one of half width and height
 
     void Initialize() { *this = CTexture(); }
+    bool IsFree() const { return name[0] == 0; }
     // Takes over name, size, format and picture. Its place in graphics memory is left to the caller.
     void Describe(std::string_view newName, const TEXTURE_IMAGE& image);
     // For textures that are never sent again.

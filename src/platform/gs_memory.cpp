@@ -106,3 +106,16 @@ void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint3
         }
     });
 }
+
+int GsBlocksOf(const GsPicture& picture, int width, int height) {
+    const bool bytes = picture.format == kPSMT8;
+    const int side = bytes ? 16 : 8;
+    uint32_t last = 0;
+    for (int y = 0; y < height; y += side) {
+        for (int x = 0; x < width; x += side) {
+            last = std::max(last, bytes ? GsByteAddress(0, picture.bufferWidth, x, y)
+                                        : GsWordAddress(0, picture.bufferWidth, x, y));
+        }
+    }
+    return static_cast<int>(last / kGsBlockSize) + 1;
+}

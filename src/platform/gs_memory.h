@@ -45,6 +45,10 @@ struct GsPicture {
 void GsReadPixels(const GsPicture& picture, int x, int y, std::span<uint32_t> pixels);
 void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint32_t> pixels);
 
+// How many blocks a picture of this size reaches from its base on; small and narrow ones leave out some on the way.
+// The mip levels of a texture lie one behind the other by this count.
+int GsBlocksOf(const GsPicture& picture, int width, int height);
+
 // When a page was last written, in steps of a clock that ticks when somebody asks. Decoded textures live by it.
 extern uint32_t gsPageWritten[kGsPages];
 extern uint32_t gsWriteClock;
