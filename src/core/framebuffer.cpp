@@ -18,7 +18,7 @@ static void AddBox(GsRegisterWriter& gs, const CRect<int>& r, int z = 0) {
     gs.Add(kGsXYZF2, ScreenVertex(r.x + r.w, r.y + r.h, z));
 }
 
-static void AddPicture(GsRegisterWriter& gs, const CRect<int>& from, const CRect<int>& to) {
+void AddPicture(GsRegisterWriter& gs, const CRect<int>& from, const CRect<int>& to) {
     gs.Add(kGsUV, GsUv(from.x, from.y));
     gs.Add(kGsXYZF2, ScreenVertex(to.x, to.y));
     gs.Add(kGsUV, GsUv(from.x + from.w, from.y + from.h));

@@ -14,6 +14,9 @@ constexpr sceGsFrame FrameFromTex0(const sceGsTex0& target) {
     return {.FBP = target.TBP0 / 32u, .FBW = target.TBW, .PSM = target.PSM};
 }
 
+// The two corners of a textured sprite, in sixteenths of a texel and of a pixel. The registers are the caller's matter.
+void AddPicture(GsRegisterWriter& gs, const CRect<int>& from, const CRect<int>& to);
+
 // The colour buffer that this frame draws, and the one with the frame before, as textures.
 void MGGetFBuffTex(sceGsTex0* out);
 void MGGetFBuffBackTex(sceGsTex0* out);

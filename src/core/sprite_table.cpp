@@ -43,14 +43,10 @@ void CSpriteTable::AddTable(int x, int y, const sceGsTex0* tex0, const RECT* rec
 
 static void AddSprite(GsRegisterWriter& gs, const SPRITE_TABLE& entry) {
     const auto& [tex0, rect, r, g, b, a] = entry.sprite;
-    const int left = kScreenX + entry.x * 16;
-    const int top = kScreenY + entry.y * 8;
     gs.Add(kGsRGBAQ, GsRgbaq(r, g, b, a));
     gs.Add(kGsTEX0_1, tex0);
-    gs.Add(kGsUV, GsUv(rect.x * 16, rect.y * 16));
-    gs.Add(kGsXYZF2, GsXyzf(left, top));
-    gs.Add(kGsUV, GsUv((rect.x + rect.w) * 16, (rect.y + rect.h) * 16));
-    gs.Add(kGsXYZF2, GsXyzf(left + rect.w * 16 - 1, top + rect.h * 8 - 1));
+    AddPicture(gs, {rect.x * 16, rect.y * 16, rect.w * 16, rect.h * 16},
+               {entry.x * 16, entry.y * 8, rect.w * 16 - 1, rect.h * 8 - 1});
 }
 
 void CSpriteTable::DrawTable() const {
