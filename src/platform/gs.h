@@ -23,11 +23,12 @@ void GsWriteImage(std::span<const std::byte> data);
 
 // A vertex as the vector unit gives it, ready for drawing.
 struct GsVertex {
-    int32_t x, y;   // primitive coordinates in sixteenths, XYOFFSET not yet taken off
-    uint32_t z;     // 24 bits
-    uint32_t rgba;  // r in the low byte; 128 is neutral
-    float s, t, q;  // perspective: the texel is s/q and t/q times the texture's size. With kPrimUV: texels in s and t
-    uint8_t fog;    // 255: none
+    int32_t x, y;     // primitive coordinates in sixteenths, 0 to 65535; XYOFFSET not yet taken off
+    uint32_t z;       // 24 bits
+    uint32_t rgba;    // r in the low byte; 128 is neutral
+    float s, t;       // perspective: the texel is s/q and t/q times the texture's size. With kPrimUV: texels
+    float q = 1;      // 1 / distance from the eye, which chooses mip levels too. With kPrimUV: 1
+    float fog = 255;  // 0 to 255: none
 };
 
 // Draws triangles (kPrimTriangle, kPrimTriangleStrip or kPrimTriangleFan) with the registers in force. `primitive`

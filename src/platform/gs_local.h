@@ -1,4 +1,5 @@
-// What the files of the Graphics Synthesizer share.
+// What the files of the Graphics Synthesizer share: gs.cpp takes register writes, gs_transfer.cpp moves pictures,
+// gs_draw.cpp draws, with textures from gs_texture.cpp and the inner loops in raster.h.
 
 #pragma once
 
@@ -6,6 +7,7 @@
 
 #include "platform/gs_memory.h"
 #include "platform/gs_registers.h"
+#include "platform/raster.h"
 
 // The registers in force.
 struct GsRegisters {
@@ -38,3 +40,13 @@ extern GsRegisters gs;
 
 // TRXDIR: starts an upload or copies inside the memory.
 void GsStartTransfer(int direction);
+
+// A register that drawing depends on was written.
+void GsStateChanged();
+// PRIM was written: the next vertex begins a new primitive.
+void GsRestartPrimitive();
+// A vertex register was written. `draws`: it may complete a primitive.
+void GsAddVertex(uint64_t xyz, bool withFog, bool draws);
+
+// The picture that TEX0 names, decoded with its mip levels. Stays as it is until the next call, whatever is written.
+const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int levels);

@@ -65,8 +65,12 @@ static void ForEachRun(const GsPicture& picture, int x, int y, int count, Use us
 void GsReadPixels(const GsPicture& picture, int x, int y, std::span<uint32_t> pixels) {
     const int count = static_cast<int>(pixels.size());
     if (picture.format == kPSMT8) {
-        for (int i = 0; i < count; i++) {
-            pixels[i] = gsMemory[GsByteAddress(picture.base, picture.bufferWidth, x + i, y)];
+        const auto& offsets = kByteInBlock[y & 15];
+        for (int i = 0; i < count;) {  // a block at a time
+            const int column = (x + i) & 15, end = std::min(count, i + 16 - column);
+            const uint8_t* const block =
+                &gsMemory[GsByteAddress(picture.base, picture.bufferWidth, x + i, y) & ~(kGsBlockSize - 1)];
+            for (int next = column; i < end; i++) pixels[i] = block[offsets[next++]];
         }
         return;
     }

@@ -1,0 +1,156 @@
+// Drawing: vertices become primitives, registers become what the inner loops need to know.
+
+#include <algorithm>
+
+#include "platform/display.h"
+#include "platform/gs.h"
+#include "platform/gs_local.h"
+
+const RasterLoops* rasterLoops = &kRasterPlain;
+
+static RasterState state;
+static bool stateChanged = true;
+static bool drawsNothing = false;  // a test that always fails
+static DrawnArea drawn;
+
+static GsVertex queue[3];
+static int queued = 0;
+
+static uint32_t Attributes() { return gs.attributesFromPrim ? gs.prim : gs.prmode; }
+
+// Textures must know which pages changed. What was drawn since the last change of state is one rectangle.
+static void MarkDrawn() {
+    for (int y = drawn.top & ~31; y < drawn.bottom; y += 32) {
+        for (int x = drawn.left & ~63; x < drawn.right; x += 64) {
+            const uint32_t part =
+                static_cast<uint32_t>(y) / 32 * state.pageRow + static_cast<uint32_t>(x) / 64 * kGsPageSize;
+            GsMarkWritten(state.colourBase + part);
+            if (state.depthBits) GsMarkWritten(state.depthBase + part);
+        }
+    }
+    drawn = {};
+}
+
+static void PrepareBuffers() {
+    const int width = static_cast<int>(gs.frame.FBW) * 64;
+    state.left = gs.scissor.SCAX0;
+    state.top = gs.scissor.SCAY0;
+    // A scissor one pixel too large must not reach the next row of pages or the next buffer.
+    state.right = std::min(static_cast<int>(gs.scissor.SCAX1) + 1, width);
+    state.bottom = std::min(static_cast<int>(gs.scissor.SCAY1) + 1, kFieldHeight);
+    state.offsetX = gs.xyoffset.OFX;
+    state.offsetY = gs.xyoffset.OFY;
+
+    const bool colour24 = gs.frame.PSM == kPSMCT24 || gs.frame.PSM == kPSMZ24;
+    state.colourBase = static_cast<uint32_t>(gs.frame.FBP) * kGsPageSize;
+    state.depthBase = static_cast<uint32_t>(gs.zbuf.ZBP) * kGsPageSize;
+    state.pageRow = static_cast<uint32_t>(gs.frame.FBW) * kGsPageSize;
+    state.colourBits = ~static_cast<uint32_t>(gs.frame.FBMSK) & (colour24 ? 0xFFFFFF : 0xFFFFFFFF);
+    state.depthBits = gs.zbuf.ZMSK ? 0 : gs.zbuf.PSM == (kPSMZ24 & 15) ? 0xFFFFFF : 0xFFFFFFFF;
+    state.destinationAlpha = colour24 ? 0x80 : 0;
+    state.testsDestination = gs.test.DATE && !colour24;
+    state.destinationBit = gs.test.DATM ? 0x80000000 : 0;
+}
+
+static void PrepareTests() {
+    const auto depthTest = gs.test.ZTE ? static_cast<GsDepthTest>(gs.test.ZTST) : kDepthAlways;
+    const auto alphaTest = gs.test.ATE ? static_cast<GsAlphaTest>(gs.test.ATST) : kAlphaAlways;
+    state.usesDepth = depthTest != kDepthAlways;
+    state.depthSlack = depthTest == kDepthGreaterEqual ? 1 : 0;
+    state.alphaReference = alphaTest == kAlphaGreaterEqual ? static_cast<int>(gs.test.AREF) : 0;
+    drawsNothing = depthTest == kDepthNever || alphaTest == kAlphaNever;
+}
+
+static void PrepareTexture(uint32_t attributes) {
+    state.texture = kUntextured;
+    if (!(attributes & kPrimTextured)) return;
+    const bool mipmapped = !gs.tex1.LCM && gs.tex1.MXL > 0 && gs.tex1.MMIN > 1;
+    state.texture = mipmapped ? kMipmapped : gs.tex1.MMAG ? kBilinear : kNearestTexel;
+    state.lastLevel = mipmapped ? std::min<int>(gs.tex1.MXL, kTextureLevels - 1) : 0;
+    state.levelBias = static_cast<int>(gs.tex1.K ^ 0x800) - 0x800;
+    state.levelShift = gs.tex1.L;
+    std::copy_n(GsTexture(gs.tex0, gs.texa, state.lastLevel + 1), kTextureLevels, state.levels);
+
+    const bool texels = attributes & kPrimUV;
+    state.attributeScale[0] = texels ? 16.0f : 16.0f * static_cast<float>(state.levels[0].width);
+    state.attributeScale[1] = texels ? 16.0f : 16.0f * static_cast<float>(state.levels[0].height);
+    state.clampS = (gs.clamp & 3) == 1;
+    state.clampT = (gs.clamp >> 2 & 3) == 1;
+}
+
+static void PrepareBlending(uint32_t attributes) {
+    const sceGsAlpha normal = {
+        .A = kBlendSource, .B = kBlendDestination, .C = kBlendSourceAlpha, .D = kBlendDestination};
+    const sceGsAlpha& alpha = gs.alpha;
+    state.formula = alpha;
+    const bool keepsSource = alpha.A == alpha.B && alpha.D == kBlendSource;
+    const bool isNormal = alpha.A == normal.A && alpha.B == normal.B && alpha.C == normal.C && alpha.D == normal.D;
+    state.blend = !(attributes & kPrimBlend) || keepsSource ? kOpaque : isNormal ? kBlendNormal : kBlendFormula;
+    state.fog = attributes & kPrimFog;
+    state.fogColour = gs.fogColour;
+    state.flatColour = !(attributes & kPrimGouraud);
+}
+
+static void Prepare() {
+    if (!stateChanged) return;
+    stateChanged = false;
+    MarkDrawn();
+    const uint32_t attributes = Attributes();
+    PrepareBuffers();
+    PrepareTests();
+    PrepareTexture(attributes);
+    PrepareBlending(attributes);
+    state.attributeScale[2] = state.attributeScale[3] = 1;
+    std::fill_n(state.attributeScale + 4, 4, 65536.0f);
+}
+
+void GsStateChanged() { stateChanged = true; }
+
+void GsRestartPrimitive() { queued = 0; }
+
+static void DrawQueue() {
+    Prepare();
+    if (drawsNothing) return;
+    if ((gs.prim & 7) == kPrimSprite) {
+        rasterLoops->sprite(state, drawn, queue[0], queue[1]);
+    } else {
+        rasterLoops->triangles(state, drawn, kPrimTriangle, queue, 3);
+    }
+}
+
+void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {
+    const auto primitive = static_cast<GsPrimitive>(gs.prim & 7);
+    if (primitive < kPrimTriangle || primitive > kPrimSprite) return;
+    const auto high = static_cast<uint32_t>(xyz >> 32);
+    GsVertex& vertex = queue[queued++];
+    vertex.x = static_cast<int>(xyz & 0xFFFF);
+    vertex.y = static_cast<int>(xyz >> 16 & 0xFFFF);
+    vertex.z = withFog ? high & 0xFFFFFF : std::min(high, 0xFFFFFFu);
+    vertex.fog = withFog ? static_cast<float>(high >> 24) : 255.0f;
+    vertex.rgba = gs.rgba;
+    if (Attributes() & kPrimUV) {
+        vertex.s = static_cast<float>(gs.uv & 0x3FFF) / 16;
+        vertex.t = static_cast<float>(gs.uv >> 16 & 0x3FFF) / 16;
+        vertex.q = 1;
+    } else {
+        vertex.s = gs.s;
+        vertex.t = gs.t;
+        vertex.q = gs.q;
+    }
+    if (queued < (primitive == kPrimSprite ? 2 : 3)) return;
+    if (draws) DrawQueue();
+    queued = 0;
+    if (primitive == kPrimTriangleStrip || primitive == kPrimTriangleFan) {
+        if (primitive == kPrimTriangleStrip) queue[0] = queue[1];
+        queue[1] = queue[2];
+        queued = 2;
+    }
+}
+
+void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices) {
+    GsWriteRegister(kGsPRIM, primitive);
+    Prepare();
+    if (drawsNothing) return;
+    rasterLoops->triangles(state, drawn, static_cast<GsPrimitive>(primitive & 7), vertices.data(),
+                           static_cast<int>(vertices.size()));
+}

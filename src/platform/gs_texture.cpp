@@ -1,0 +1,146 @@
+// Textures, decoded to 32-bit pixels for drawing and kept until their place in graphics memory is written.
+
+#include <algorithm>
+
+#include "platform/gs_local.h"
+
+// A ring of texels: the oldest textures make room for new ones.
+static constexpr uint32_t kPoolSize = 8 * 1024 * 1024;
+static constexpr uint32_t kPoolSlack = 64;  // the last row may be read a little beyond its end
+static uint32_t pool[kPoolSize + kPoolSlack];
+static uint32_t poolNext = 0;
+
+struct DecodedTexture {
+    uint64_t tex0 = 0, options = 0;  // what it was decoded from
+    uint32_t decodedAt = 0;          // 0: free
+    uint32_t poolStart = 0, poolEnd = 0;
+    uint32_t firstPage = 0, pages = 0;
+    TextureLevel levels[kTextureLevels];
+};
+static constexpr uint32_t kSlots = 1024, kProbes = 8;
+static DecodedTexture textures[kSlots];
+
+static bool Indexed(const sceGsTex0& tex0) { return tex0.PSM == kPSMT8 || tex0.PSM == kPSMT8H; }
+
+static bool WrittenSince(uint32_t time, uint32_t firstPage, uint32_t pages) {
+    for (uint32_t i = 0; i < pages; i++) {
+        if (gsPageWritten[(firstPage + i) % kGsPages] > time) return true;
+    }
+    return false;
+}
+
+static bool UpToDate(const DecodedTexture& texture) {
+    if (WrittenSince(texture.decodedAt, texture.firstPage, texture.pages)) return false;
+    const sceGsTex0 tex0 = sceGsTex0::From(texture.tex0);
+    return !Indexed(tex0) || !WrittenSince(texture.decodedAt, static_cast<uint32_t>(tex0.CBP) / 32, 2);
+}
+
+// 256 colours lie as a picture of 16 x 16, where the second and third eight of each 32 have changed places.
+static void ReadPalette(const sceGsTex0& tex0, uint32_t (&palette)[256]) {
+    const GsPicture picture = {static_cast<int>(tex0.CBP), 1, kPSMCT32};
+    uint32_t row[16];
+    for (int y = 0; y < 16; y++) {
+        GsReadPixels(picture, 0, y, row);
+        for (int x = 0; x < 16; x++) {
+            const int place = y * 16 + x;
+            palette[(place & ~0x18) | (place & 8) << 1 | (place & 16) >> 1] = row[x];
+        }
+    }
+}
+
+static void DecodeLevel(const GsPicture& picture, const sceGsTex0& tex0, const sceGsTexa& texa,
+                        const uint32_t (&palette)[256], const TextureLevel& level, uint32_t* texels) {
+    const uint32_t opaque = tex0.TCC ? 0 : 0x80000000;  // the vertex's alpha counts alone
+    const uint32_t alpha24 = static_cast<uint32_t>(texa.TA0) << 24;
+    for (int y = 0; y < level.height; y++, texels += level.pitch) {
+        const std::span<uint32_t> row(texels, static_cast<size_t>(level.width));
+        GsReadPixels(picture, 0, y, row);
+        if (Indexed(tex0)) {
+            for (uint32_t& texel : row) texel = palette[texel];
+        } else if (tex0.PSM == kPSMCT24 || tex0.PSM == kPSMZ24) {
+            for (uint32_t& texel : row) texel |= texel == 0 && texa.AEM ? 0 : alpha24;
+        }
+        if (opaque) {
+            for (uint32_t& texel : row) texel = (texel & 0xFFFFFF) | opaque;
+        }
+        for (int i = 0; i < kTexturePadding; i++) texels[level.width + i] = texels[i % level.width];
+    }
+    std::copy_n(texels - level.height * level.pitch, level.pitch, texels);
+}
+
+// The levels of a texture lie one after the other in graphics memory, each half as wide and high as the last.
+static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
+    uint32_t palette[256];
+    if (Indexed(tex0)) ReadPalette(tex0, palette);
+    GsPicture picture = {static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)};
+    uint32_t start = texture.poolStart;
+    for (const TextureLevel& level : texture.levels) {
+        if (!level.texels) break;
+        DecodeLevel(picture, tex0, texa, palette, level, pool + start);
+        start += static_cast<uint32_t>(level.pitch * (level.height + 1));
+        picture.base += std::max(level.width * level.height / (tex0.PSM == kPSMT8 ? 256 : 64), 1);
+        picture.bufferWidth = std::max(picture.bufferWidth / 2, 1);
+    }
+    texture.decodedAt = gsWriteClock++;
+}
+
+static void TakeFromPool(DecodedTexture& texture, uint32_t size) {
+    if (poolNext + size > kPoolSize) poolNext = 0;
+    texture.poolStart = poolNext;
+    texture.poolEnd = poolNext += size;
+    for (DecodedTexture& other : textures) {
+        if (other.poolStart < texture.poolEnd && other.poolEnd > texture.poolStart && &other != &texture) other = {};
+    }
+}
+
+// Gives a texture its place; what it covers in graphics memory ends with its last level.
+static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
+    const int width = 1 << std::min<int>(tex0.TW, 10), height = 1 << std::min<int>(tex0.TH, 10);
+    uint32_t size = 0, blocks = 0;
+    for (int i = 0; i < levels; i++) {
+        TextureLevel& level = texture.levels[i];
+        level.width = std::max(width >> i, 1);
+        level.height = std::max(height >> i, 1);
+        level.pitch = level.width + kTexturePadding;
+        size += static_cast<uint32_t>(level.pitch * (level.height + 1));
+        blocks += static_cast<uint32_t>(std::max(level.width * level.height / (tex0.PSM == kPSMT8 ? 256 : 64), 1));
+    }
+    TakeFromPool(texture, size);
+    uint32_t start = texture.poolStart;
+    for (int i = 0; i < levels; i++) {
+        TextureLevel& level = texture.levels[i];
+        level.texels = pool + start;
+        start += static_cast<uint32_t>(level.pitch * (level.height + 1));
+    }
+    // Wide buffers: whole rows of pages, whatever part of them the texture shows.
+    const int pageWidth = tex0.PSM == kPSMT8 ? 128 : 64, pageHeight = pageWidth / 2;
+    const int across = std::max(static_cast<int>(tex0.TBW) * 64 / pageWidth, 1);
+    const int pages = (height - 1) / pageHeight * across + (width - 1) / pageWidth + 1;
+    texture.firstPage = static_cast<uint32_t>(tex0.TBP0) / 32;
+    texture.pages = std::max(static_cast<uint32_t>(pages), blocks / 32) + 1;
+}
+
+const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int levels) {
+    sceGsTex0 from = tex0;
+    from.TFX = from.CLD = 0;
+    if (!Indexed(tex0)) from.CBP = from.CPSM = from.CSM = from.CSA = 0;
+    const bool usesTexa = tex0.PSM == kPSMCT24 || tex0.PSM == kPSMZ24;
+    const uint64_t options = static_cast<uint64_t>(levels) | (usesTexa ? texa.TA0 << 8 | texa.AEM << 16 : 0);
+
+    const auto hash = static_cast<uint32_t>((from ^ options << 20) * 0x9E3779B97F4A7C15 >> 40);
+    DecodedTexture* oldest = nullptr;
+    for (uint32_t i = 0; i < kProbes; i++) {
+        DecodedTexture& texture = textures[(hash + i) % kSlots];
+        if (texture.decodedAt && texture.tex0 == from && texture.options == options) {
+            if (!UpToDate(texture)) Decode(texture, tex0, texa);
+            return texture.levels;
+        }
+        if (!oldest || texture.decodedAt < oldest->decodedAt) oldest = &texture;
+    }
+    *oldest = {};
+    oldest->tex0 = from;
+    oldest->options = options;
+    LayOut(*oldest, tex0, levels);
+    Decode(*oldest, tex0, texa);
+    return oldest->levels;
+}
