@@ -5,6 +5,7 @@
 #include "disc/font_writer.h"
 #include "disc/image_writer.h"
 #include "disc/message_writer.h"
+#include "disc/model_source.h"
 #include "disc/pack_writer.h"
 #include "disc/source.h"
 
@@ -41,9 +42,8 @@ struct FileRule {
     ByteVector (*convert)(const fs::path& source);
 };
 static constexpr FileRule kFileRules[] = {
-    {".png", ".tm2", ConvertPicture},
-    {".font", ".tm2", ConvertFont},
-    {".mes", ".mes", ConvertMessages},
+    {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont}, {".mes", ".mes", ConvertMessages},
+    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},
 };
 
 struct FolderRule {

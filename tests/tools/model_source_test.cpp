@@ -1,0 +1,81 @@
+#include "disc/model_source.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "core/collision.h"
+#include "core/mds_file.h"
+#include "core/visual.h"
+#include "disc/source.h"
+
+static std::filesystem::path WriteSource(const char* name, const std::string& text) {
+    const std::filesystem::path path = std::filesystem::path(BUILD_DIR) / name;
+    std::ofstream(path) << text;
+    return path;
+}
+
+// Every face looks away from the shape's middle: its corners run counterclockwise.
+TEST(ModelSource, ShapesAreClosedAndLookOutward) {
+    BufferAllClear();
+    const struct {
+        const char* shape;
+        double volume;
+    } cases[] = {
+        {"box -1 -2 -3 1 2 3", 48},
+        {"tube 0 -5 0 2 0 5 0 2 100", 125.66},
+        {"tube 3 0 0 0 -3 0 0 2 100", 25.13},
+        {"ball 0 0 0 1 2 3 100", 25.13},
+        {"v 0 0 0\nv 1 0 0\nv 0 1 0\nv 0 0 1\nf 1 3 2\nf 1/1 2//1 4\nf 1 4 3\nf -3 -2 -1\nvt 0 0", 1.0 / 6},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.shape);
+        std::string text = std::string("collision\nvt 0 0\nvn 0 1 0\n") + c.shape;
+        CFrameVu1* model = LoadCollisionFile(ConvertModel(WriteSource("shape.model", text)));
+        static CCPoly polys[20000];
+        const int count = model->collision->PickUpNearPoly(polys);
+        double volume = 0;
+        for (const CCPoly& poly : std::span(polys, static_cast<size_t>(count))) {
+            volume += sceVu0InnerProduct(poly.vertex[0], poly.normal) / 6;
+        }
+        EXPECT_NEAR(volume, c.volume, c.volume * 0.01);
+    }
+}
+
+TEST(ModelSource, PartsTurnAboutTheirPivots) {
+    BufferAllClear();
+    CFrameVu1* model = LoadMDSFile(ConvertModel(WriteSource("arm.model",
+                                                            "o body\npivot 0 10 0\nbox -1 10 -1 1 20 1\n"
+                                                            "o arm__Z\npivot 0 20 0\ncolor 1 0 0\nbox 0 19 0 5 21 1\n"
+                                                            "o hand\nparent arm__Z\npivot 5 20 0\n")));
+    CFrame* hand = model->SearchFrame("hand");
+    Vector place;
+    hand->GetWorldPosition(place, {});
+    EXPECT_EQ(place, (Vector{5, 20, 0, 1}));
+    EXPECT_EQ(model->SearchFrame("arm")->box.max.x, 5);
+    EXPECT_EQ(model->SearchFrame("arm")->box.max.y, 1);
+    model->SetPosition(0, 0, 7);
+    hand->GetWorldPosition(place, {});
+    EXPECT_EQ(place, (Vector{5, 20, 7, 1}));
+}
+
+TEST(ModelSource, MistakesAreReportedWithTheirLine) {
+    const struct {
+        const char *text, *message;
+    } cases[] = {
+        {"o a\nbox 1 2 3", "wrong.model:2: something is missing at the end of the line"},
+        {"\n\nbal 1", "wrong.model:3: unknown word \"bal\""},
+        {"v 1 2 x", "wrong.model:1: \"x\" isn't a number"},
+        {"v 1 2 3\nf 1 1 2", "wrong.model:2: \"2\" names something that isn't there"},
+        {"o a\nparent b", "wrong.model:2: no object b before this one"},
+        {"include wrong.model", "wrong.model:1: files include each other"},
+    };
+    for (const auto& c : cases) {
+        try {
+            ConvertModel(WriteSource("wrong.model", c.text));
+            ADD_FAILURE() << c.text;
+        } catch (const SourceError& error) {
+            EXPECT_TRUE(std::string(error.what()).ends_with(c.message)) << error.what();
+        }
+    }
+}

@@ -1,0 +1,246 @@
+#include "disc/mesh_builder.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+namespace {
+
+using Key = std::array<float, 4>;
+
+Key MakeKey(const Vector& v) { return {v.x + 0.0f, v.y + 0.0f, v.z + 0.0f, v.w + 0.0f}; }  // -0 is 0
+
+// An array in which each vector stands once.
+class VectorPool {
+public:
+    int Add(const Vector& v) {
+        const auto [place, isNew] = places.try_emplace(MakeKey(v), static_cast<int>(vectors.size()));
+        if (isNew) vectors.push_back(v);
+        return place->second;
+    }
+    std::vector<Vector> vectors;
+
+private:
+    std::map<Key, int> places;
+};
+
+Vector Relative(const Vector& a, const Vector& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, 1}; }
+
+// As long as twice the face's area.
+Vector FaceNormal(const SourceFace& face) {
+    Vector normal{};
+    const Vector& a = face.corners[0].position;
+    for (size_t i = 2; i < face.corners.size(); i++) {
+        const Vector u = Relative(face.corners[i - 1].position, a);
+        const Vector v = Relative(face.corners[i].position, a);
+        normal.x += u.y * v.z - u.z * v.y;
+        normal.y += u.z * v.x - u.x * v.z;
+        normal.z += u.x * v.y - u.y * v.x;
+    }
+    return normal;
+}
+
+Vector Normalized(const Vector& v) {
+    const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
+    return length > 0 ? Vector{v.x / length, v.y / length, v.z / length, 0} : Vector{0, 1, 0, 0};
+}
+
+void FillNormals(std::vector<SourceFace>& faces) {
+    std::map<Key, Vector> sums;
+    for (const SourceFace& face : faces) {
+        if (!face.isSmooth) continue;
+        const Vector normal = FaceNormal(face);
+        for (const SourceCorner& corner : face.corners) {
+            Vector& sum = sums[MakeKey(corner.position)];
+            sum = {sum.x + normal.x, sum.y + normal.y, sum.z + normal.z, 0};
+        }
+    }
+    for (SourceFace& face : faces) {
+        const Vector normal = FaceNormal(face);
+        for (SourceCorner& corner : face.corners) {
+            if (MakeKey(corner.normal) != Key{}) continue;
+            corner.normal = Normalized(face.isSmooth ? sums[MakeKey(corner.position)] : normal);
+        }
+    }
+}
+
+struct Triangle {
+    std::array<int, 3> corner;  // numbers of distinct corners
+    bool used = false;
+};
+
+// The corner that a triangle has beside two others; -1: it doesn't have those two.
+int ThirdCorner(const Triangle& triangle, int a, int b) {
+    for (int i = 0; i < 3; i++) {
+        const int c = triangle.corner[static_cast<size_t>(i)];
+        const int d = triangle.corner[static_cast<size_t>(i + 1) % 3];
+        if ((c == a && d == b) || (c == b && d == a)) return triangle.corner[static_cast<size_t>(i + 2) % 3];
+    }
+    return -1;
+}
+
+class StripMaker {
+public:
+    explicit StripMaker(std::vector<Triangle>& triangles) : triangles(triangles) {
+        for (size_t i = 0; i < triangles.size(); i++) {
+            for (size_t j = 0; j < 3; j++)
+                around[Edge(triangles[i].corner[j], triangles[i].corner[(j + 1) % 3])].push_back(i);
+        }
+    }
+
+    // The longest strip that begins with a triangle. Its triangles are then used.
+    std::vector<int> Take(size_t first) {
+        std::vector<int> best;
+        std::vector<size_t> bestPath;
+        for (size_t turn = 0; turn < 3; turn++) {
+            std::vector<size_t> path;
+            const auto& corner = triangles[first].corner;
+            std::vector<int> strip = {corner[turn], corner[(turn + 1) % 3], corner[(turn + 2) % 3]};
+            path.push_back(first);
+            triangles[first].used = true;
+            while (Extend(strip, path)) {
+            }
+            for (size_t i : path) triangles[i].used = false;
+            if (strip.size() > best.size()) {
+                best = strip;
+                bestPath = path;
+            }
+        }
+        for (size_t i : bestPath) triangles[i].used = true;
+        return best;
+    }
+
+private:
+    static std::pair<int, int> Edge(int a, int b) { return std::minmax(a, b); }
+
+    bool Extend(std::vector<int>& strip, std::vector<size_t>& path) {
+        const int a = strip[strip.size() - 2];
+        const int b = strip.back();
+        for (size_t i : around[Edge(a, b)]) {
+            if (triangles[i].used) continue;
+            triangles[i].used = true;
+            path.push_back(i);
+            strip.push_back(ThirdCorner(triangles[i], a, b));
+            return true;
+        }
+        return false;
+    }
+
+    std::vector<Triangle>& triangles;
+    std::map<std::pair<int, int>, std::vector<size_t>> around;
+};
+
+// The triangles of one material as at most two groups: a strip, whose pieces hang together by triangles without area,
+// and what remains.
+void AddGroups(ModelMesh& mesh, int material, bool makeStrips, std::vector<Triangle>& triangles,
+               const std::vector<ModelCorner>& corners) {
+    constexpr size_t kWorthIt = 5;  // corners of a piece
+    std::vector<int> strip, list;
+    StripMaker maker(triangles);
+    for (size_t i = 0; i < triangles.size(); i++) {
+        if (triangles[i].used) continue;
+        if (!makeStrips) {
+            list.insert(list.end(), triangles[i].corner.begin(), triangles[i].corner.end());
+            continue;
+        }
+        const std::vector<int> piece = maker.Take(i);
+        if (piece.size() < kWorthIt) {
+            for (size_t j = 2; j < piece.size(); j++) list.insert(list.end(), &piece[j - 2], &piece[j] + 1);
+            continue;
+        }
+        if (!strip.empty()) {
+            strip.push_back(strip.back());
+            strip.push_back(piece.front());
+        }
+        strip.insert(strip.end(), piece.begin(), piece.end());
+    }
+    for (const auto* numbers : {&strip, &list}) {
+        if (numbers->empty()) continue;
+        ModelGroup group{numbers == &strip, material, {}};
+        for (int number : *numbers) group.corners.push_back(corners[static_cast<size_t>(number)]);
+        mesh.groups.push_back(std::move(group));
+        material = -1;  // the second group goes on with it
+    }
+}
+
+bool IsColoured(const std::vector<SourceFace>& faces) {
+    for (const SourceFace& face : faces) {
+        for (const SourceCorner& corner : face.corners) {
+            if (corner.color != Vector{1, 1, 1, 1}) return true;
+        }
+    }
+    return false;
+}
+
+ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
+    std::vector<SourceFace> faces = node.faces;
+    FillNormals(faces);
+    const bool isColoured = IsColoured(faces);
+
+    ModelMesh mesh;
+    VectorPool positions, normals, texCoords, colors;
+    for (size_t material = 0; material < model.materials.size(); material++) {
+        std::map<std::array<int, 4>, int> numbers;
+        std::vector<ModelCorner> corners;
+        std::vector<Triangle> triangles;
+        for (const SourceFace& face : faces) {
+            if (face.material != static_cast<int>(material)) continue;
+            std::vector<int> ring;
+            for (const SourceCorner& corner : face.corners) {
+                const std::array<int, 4> parts = {positions.Add(Relative(corner.position, node.pivot)),
+                                                  normals.Add(corner.normal), texCoords.Add(corner.texCoord),
+                                                  isColoured ? colors.Add(corner.color) : 0};
+                const auto [place, isNew] = numbers.try_emplace(parts, static_cast<int>(corners.size()));
+                if (isNew) corners.push_back({parts[0], parts[1], parts[2], parts[3]});
+                ring.push_back(place->second);
+            }
+            for (size_t i = 2; i < ring.size(); i++) triangles.push_back({{ring[0], ring[i - 1], ring[i]}});
+        }
+        if (triangles.empty()) continue;
+        mesh.materials.push_back(model.materials[material].look);
+        AddGroups(mesh, static_cast<int>(mesh.materials.size()) - 1, !model.isShadow, triangles, corners);
+    }
+    mesh.positions = std::move(positions.vectors);
+    mesh.normals = std::move(normals.vectors);
+    mesh.texCoords = std::move(texCoords.vectors);
+    mesh.colors = std::move(colors.vectors);
+    return mesh;
+}
+
+Matrix PlaceInParent(const SourceModel& model, const SourceNode& node) {
+    Matrix matrix = kUnitMatrix;
+    matrix[3] = node.pivot;
+    if (node.parent >= 0) matrix[3] = Relative(node.pivot, model.nodes[static_cast<size_t>(node.parent)].pivot);
+    return matrix;
+}
+
+}  // namespace
+
+ByteVector BuildModel(const SourceModel& model) {
+    std::vector<ModelNode> nodes;
+    for (const SourceNode& node : model.nodes) {
+        nodes.push_back({node.name, node.parent, PlaceInParent(model, node), BuildMesh(model, node)});
+    }
+    return MakeModel(nodes);
+}
+
+ByteVector BuildCollisionFile(const SourceModel& model) {
+    std::vector<CollisionNode> nodes;
+    for (const SourceNode& node : model.nodes) {
+        CollisionNode& out = nodes.emplace_back(node.name, node.parent, PlaceInParent(model, node));
+        for (const SourceMaterial& material : model.materials) out.attributes.push_back(material.surface);
+        VectorPool positions;
+        for (const SourceFace& face : node.faces) {
+            std::vector<int> ring;
+            for (const SourceCorner& corner : face.corners) {
+                ring.push_back(positions.Add(Relative(corner.position, node.pivot)));
+            }
+            for (size_t i = 2; i < ring.size(); i++) {
+                out.polygons.push_back({{ring[0], ring[i - 1], ring[i]}, face.material});
+            }
+        }
+        out.positions = std::move(positions.vectors);
+    }
+    return MakeCollisionFile(nodes);
+}

@@ -1,0 +1,142 @@
+#include "disc/model_shapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+Vector Sum(const Vector& a, const Vector& b, float factor) {
+    return {a.x + b.x * factor, a.y + b.y * factor, a.z + b.z * factor, 1};
+}
+
+Vector Cross(const Vector& a, const Vector& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x, 0};
+}
+
+Vector Normalized(const Vector& v) {
+    const float length = std::hypot(v.x, v.y, v.z);
+    return length > 0 ? Vector{v.x / length, v.y / length, v.z / length, 0} : Vector{0, 1, 0, 0};
+}
+
+// Where the texture lies on a flat face: by the axis that the face looks along.
+Vector FlatTexCoord(const Vector& p, int axis) {
+    if (axis == 0) return {p.z, -p.y, 1, 0};
+    if (axis == 1) return {p.x, p.z, 1, 0};
+    return {p.x, -p.y, 1, 0};
+}
+
+SourceFace FlatFace(std::initializer_list<Vector> positions, int axis) {
+    SourceFace face;
+    for (const Vector& position : positions) {
+        face.corners.push_back({.position = position, .texCoord = FlatTexCoord(position, axis)});
+    }
+    return face;
+}
+
+// The length round a surface, as a whole number of repetitions.
+float WholeTiles(float length, float tile) { return std::max(1.0f, std::round(length / tile)) * tile; }
+
+}  // namespace
+
+Faces MakeBox(const Vector& a, const Vector& b) {
+    const Vector min{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z), 1};
+    const Vector max{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z), 1};
+    const auto corner = [&](int x, int y, int z) {
+        return Vector{x ? max.x : min.x, y ? max.y : min.y, z ? max.z : min.z, 1};
+    };
+    return {
+        FlatFace({corner(0, 0, 1), corner(1, 0, 1), corner(1, 1, 1), corner(0, 1, 1)}, 2),
+        FlatFace({corner(1, 0, 0), corner(0, 0, 0), corner(0, 1, 0), corner(1, 1, 0)}, 2),
+        FlatFace({corner(1, 0, 1), corner(1, 0, 0), corner(1, 1, 0), corner(1, 1, 1)}, 0),
+        FlatFace({corner(0, 0, 0), corner(0, 0, 1), corner(0, 1, 1), corner(0, 1, 0)}, 0),
+        FlatFace({corner(0, 1, 1), corner(1, 1, 1), corner(1, 1, 0), corner(0, 1, 0)}, 1),
+        FlatFace({corner(0, 0, 0), corner(1, 0, 0), corner(1, 0, 1), corner(0, 0, 1)}, 1),
+    };
+}
+
+Faces MakeFloor(const Vector& a, const Vector& b, float cell) {
+    const int columns = std::max(1, static_cast<int>(std::round(std::abs(b.x - a.x) / cell)));
+    const int rows = std::max(1, static_cast<int>(std::round(std::abs(b.z - a.z) / cell)));
+    const auto point = [&](int column, int row) {
+        const float x = static_cast<float>(column) / static_cast<float>(columns);
+        const float z = static_cast<float>(row) / static_cast<float>(rows);
+        return Vector{std::min(a.x, b.x) + std::abs(b.x - a.x) * x, a.y, std::min(a.z, b.z) + std::abs(b.z - a.z) * z,
+                      1};
+    };
+    Faces faces;
+    for (int row = 0; row < rows; row++) {
+        for (int column = 0; column < columns; column++) {
+            faces.push_back(FlatFace(
+                {point(column, row + 1), point(column + 1, row + 1), point(column + 1, row), point(column, row)}, 1));
+        }
+    }
+    return faces;
+}
+
+Faces MakeTube(const Vector& from, float fromRadius, const Vector& to, float toRadius, int sides, float tile) {
+    const Vector along = Sum(to, from, -1);
+    const float length = std::hypot(along.x, along.y, along.z);
+    const Vector axis = Normalized(along);
+    const Vector side = Normalized(Cross(std::abs(axis.y) > 0.9f ? Vector{0, 0, 1, 0} : Vector{0, 1, 0, 0}, axis));
+    const Vector front = Cross(axis, side);
+    const float round = WholeTiles(kTurn * std::max(fromRadius, toRadius), tile);
+    const float slope = length > 0 ? (fromRadius - toRadius) / length : 0;
+
+    const auto corner = [&](int step, bool atEnd) {
+        const float turn = static_cast<float>(step) / static_cast<float>(sides);
+        const Vector out = Sum(Sum({}, side, std::cos(kTurn * turn)), front, std::sin(kTurn * turn));
+        return SourceCorner{.position = Sum(atEnd ? to : from, out, atEnd ? toRadius : fromRadius),
+                            .texCoord = {turn * round, atEnd ? -length : 0, 1, 0},
+                            .normal = Normalized(Sum(out, axis, slope))};
+    };
+    Faces faces;
+    SourceFace bottom, top;
+    for (int i = 0; i < sides; i++) {
+        SourceFace face{{corner(i, false), corner(i + 1, false), corner(i + 1, true), corner(i, true)}};
+        if (toRadius == 0) face.corners.pop_back();
+        if (fromRadius == 0) face.corners.erase(face.corners.begin());
+        faces.push_back(face);
+        const auto cap = [&](const Vector& centre, const SourceCorner& at, float direction) {
+            const Vector out = Sum(at.position, centre, -1);
+            return SourceCorner{.position = at.position,
+                                .texCoord = {out.x * side.x + out.y * side.y + out.z * side.z,
+                                             out.x * front.x + out.y * front.y + out.z * front.z, 1, 0},
+                                .normal = {axis.x * direction, axis.y * direction, axis.z * direction, 0}};
+        };
+        bottom.corners.push_back(cap(from, corner(sides - i, false), -1));
+        top.corners.push_back(cap(to, corner(i, true), 1));
+    }
+    if (fromRadius > 0) faces.push_back(bottom);
+    if (toRadius > 0) faces.push_back(top);
+    return faces;
+}
+
+Faces MakeBall(const Vector& centre, const Vector& radius, int sides, float tile) {
+    const int rings = std::max(2, sides / 2);
+    const float round = WholeTiles(kTurn * std::max(radius.x, radius.z), tile);
+    const float height = WholeTiles(kTurn / 2 * radius.y, tile);
+    const auto corner = [&](int step, int ring) {
+        const float turn = static_cast<float>(step) / static_cast<float>(sides);
+        const float fall = static_cast<float>(ring) / static_cast<float>(rings);
+        const float level = ring == 0 || ring == rings ? 0 : std::sin(kTurn / 2 * fall);
+        // Seen from above, steps run from +z to +x.
+        const Vector out{level * std::sin(kTurn * turn), std::cos(kTurn / 2 * fall), level * std::cos(kTurn * turn), 0};
+        return SourceCorner{
+            .position = {centre.x + out.x * radius.x, centre.y + out.y * radius.y, centre.z + out.z * radius.z, 1},
+            .texCoord = {turn * round, fall * height, 1, 0},
+            .normal = Normalized({out.x / radius.x, out.y / radius.y, out.z / radius.z, 0})};
+    };
+    Faces faces;
+    for (int ring = 0; ring < rings; ring++) {
+        for (int i = 0; i < sides; i++) {
+            SourceFace face{{corner(i, ring + 1), corner(i + 1, ring + 1), corner(i + 1, ring), corner(i, ring)}};
+            if (ring == 0) face.corners.pop_back();
+            if (ring == rings - 1) face.corners.erase(face.corners.begin());
+            faces.push_back(face);
+        }
+    }
+    return faces;
+}

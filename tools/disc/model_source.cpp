@@ -1,0 +1,320 @@
+#include "disc/model_source.h"
+
+#include <algorithm>
+#include <charconv>
+#include <sstream>
+
+#include "disc/mesh_builder.h"
+#include "disc/model_shapes.h"
+#include "disc/source.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// What shapes and vertices look like until the next such line.
+struct Paint {
+    Vector low{1, 1, 1, 1};
+    Vector high{1, 1, 1, 1};
+    float lowHeight = 0;
+    float highHeight = 1;
+
+    Vector At(float height) const {
+        const float part = std::clamp((height - lowHeight) / (highHeight - lowHeight), 0.0f, 1.0f);
+        Vector color;
+        for (int i = 0; i < 4; i++) color[i] = low[i] + (high[i] - low[i]) * part;
+        return color;
+    }
+};
+
+class ModelParser {
+public:
+    void Read(const fs::path& source);
+    ByteVector Build() const { return isCollision ? BuildCollisionFile(model) : BuildModel(model); }
+
+private:
+    struct Command {
+        const char* word;
+        void (ModelParser::*act)();
+    };
+    static const Command kCommands[];
+
+    [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
+
+    // The words of the line, one after another.
+    bool HasMore() { return (words >> std::ws).good(); }
+    std::string Word() {
+        std::string word;
+        if (!(words >> word)) Fail("something is missing at the end of the line");
+        return word;
+    }
+    float Number() {
+        const std::string word = Word();
+        float value = 0;
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+        if (error != std::errc() || end != word.data() + word.size()) Fail("\"" + word + "\" isn't a number");
+        return value;
+    }
+    int Whole(int fallback) { return HasMore() ? static_cast<int>(Number()) : fallback; }
+    Vector Point() {
+        const float x = Number();
+        const float y = Number();
+        return {x, y, Number(), 1};
+    }
+    Vector Color() {
+        Vector color = Point();
+        if (HasMore()) color.w = Number();
+        return color;
+    }
+
+    SourceNode& Node() {
+        if (model.nodes.empty()) model.nodes.push_back({.name = "root"});
+        return model.nodes.back();
+    }
+    int FindNode(const std::string& name) const {
+        const auto node = std::ranges::find(model.nodes, name, &SourceNode::name);
+        return node == model.nodes.end() ? -1 : static_cast<int>(node - model.nodes.begin());
+    }
+    int FindMaterial(const std::string& name) {
+        const auto found = std::ranges::find(model.materials, name, &SourceMaterial::name);
+        if (found != model.materials.end()) return static_cast<int>(found - model.materials.begin());
+        model.materials.push_back({.name = name, .look = {name}, .surface = {}});
+        return static_cast<int>(model.materials.size()) - 1;
+    }
+    int CurrentMaterial() { return material < 0 ? material = FindMaterial("") : material; }
+    void AddShape(Faces faces);
+
+    void ReadObject();
+    void ReadParent();
+    void ReadPivot() { Node().pivot = Point(); }
+    void ReadVertex();
+    void ReadTexCoord();
+    void ReadNormal() { normals.push_back(Point()), normals.back().w = 0; }
+    void ReadFace();
+    SourceCorner ReadCorner(const std::string& text);
+    void ReadSmooth() { isSmooth = Word() != "off"; }
+    void ReadMaterial();
+    void ReadSurface();
+    void ReadUse() { material = FindMaterial(Word()); }
+    void ReadColor();
+    void ReadGradient();
+    void ReadTile();
+    void ReadBox();
+    void ReadFloor();
+    void ReadTube();
+    void ReadBall();
+    void ReadInclude() { Read(file.parent_path() / Word()); }
+    void ReadCollision() { isCollision = true; }
+    void ReadShadow() { model.isShadow = true; }
+    void Ignore() {}
+
+    fs::path file;
+    int line = 0;
+    int depth = 0;  // of files that include each other
+    std::istringstream words;
+
+    SourceModel model;
+    bool isCollision = false;
+    std::vector<SourceCorner> vertices;  // position and colour
+    std::vector<Vector> texCoords;
+    std::vector<Vector> normals;
+    int material = -1;
+    bool isSmooth = false;
+    Paint paint;
+    float tile = 32;
+};
+
+const ModelParser::Command ModelParser::kCommands[] = {
+    {"o", &ModelParser::ReadObject},
+    {"v", &ModelParser::ReadVertex},
+    {"vt", &ModelParser::ReadTexCoord},
+    {"vn", &ModelParser::ReadNormal},
+    {"f", &ModelParser::ReadFace},
+    {"s", &ModelParser::ReadSmooth},
+    {"usemtl", &ModelParser::ReadUse},
+    {"g", &ModelParser::Ignore},
+    {"l", &ModelParser::Ignore},
+    {"mtllib", &ModelParser::Ignore},
+    {"parent", &ModelParser::ReadParent},
+    {"pivot", &ModelParser::ReadPivot},
+    {"material", &ModelParser::ReadMaterial},
+    {"surface", &ModelParser::ReadSurface},
+    {"color", &ModelParser::ReadColor},
+    {"gradient", &ModelParser::ReadGradient},
+    {"tile", &ModelParser::ReadTile},
+    {"box", &ModelParser::ReadBox},
+    {"floor", &ModelParser::ReadFloor},
+    {"tube", &ModelParser::ReadTube},
+    {"ball", &ModelParser::ReadBall},
+    {"include", &ModelParser::ReadInclude},
+    {"collision", &ModelParser::ReadCollision},
+    {"shadow", &ModelParser::ReadShadow},
+};
+
+void ModelParser::Read(const fs::path& source) {
+    if (depth == 8) Fail("files include each other");
+    const fs::path outerFile = file;
+    const int outerLine = line;
+    std::istringstream text(ReadTextSource(source));
+    file = source;
+    line = 0;
+    depth++;
+    for (std::string content; std::getline(text, content);) {
+        line++;
+        words = std::istringstream(content.substr(0, content.find('#')));
+        if (!HasMore()) continue;
+        const std::string word = Word();
+        const auto command = std::ranges::find(kCommands, word, [](const Command& c) { return std::string(c.word); });
+        if (command == std::end(kCommands)) Fail("unknown word \"" + word + "\"");
+        (this->*command->act)();
+    }
+    depth--;
+    file = outerFile;
+    line = outerLine;
+}
+
+// Nodes.
+
+void ModelParser::ReadObject() {
+    const std::string name = Word();
+    if (FindNode(name) >= 0) Fail("there are two objects " + name);
+    // The first object is the root unless told otherwise.
+    model.nodes.push_back({.name = name, .parent = model.nodes.empty() ? -1 : 0});
+}
+
+void ModelParser::ReadParent() {
+    const std::string name = Word();
+    const int parent = FindNode(name);
+    if (parent < 0 || parent == static_cast<int>(model.nodes.size()) - 1)
+        Fail("no object " + name + " before this one");
+    Node().parent = parent;
+}
+
+// Vertices and faces.
+
+void ModelParser::ReadVertex() {
+    SourceCorner vertex{.position = Point()};
+    vertex.color = HasMore() ? Color() : paint.At(vertex.position.y);
+    vertices.push_back(vertex);
+}
+
+void ModelParser::ReadTexCoord() {
+    const float u = Number();
+    texCoords.push_back({u, 1 - Number(), 1, 0});  // pictures begin at their top
+}
+
+// "3/1/2": vertex, texture coordinate, normal, counted from 1; negative ones from the end.
+SourceCorner ModelParser::ReadCorner(const std::string& text) {
+    const auto pick = [&](const auto& list, std::string_view number) {
+        int index = 0;
+        std::from_chars(number.data(), number.data() + number.size(), index);
+        const int size = static_cast<int>(list.size());
+        index = index < 0 ? size + index : index - 1;
+        if (index < 0 || index >= size) Fail("\"" + text + "\" names something that isn't there");
+        return list[static_cast<size_t>(index)];
+    };
+    std::vector<std::string_view> parts;
+    for (size_t start = 0; start <= text.size();) {
+        const size_t end = std::min(text.find('/', start), text.size());
+        parts.push_back(std::string_view(text).substr(start, end - start));
+        start = end + 1;
+    }
+    SourceCorner corner = pick(vertices, parts[0]);
+    if (parts.size() > 1 && !parts[1].empty()) corner.texCoord = pick(texCoords, parts[1]);
+    if (parts.size() > 2 && !parts[2].empty()) corner.normal = pick(normals, parts[2]);
+    return corner;
+}
+
+void ModelParser::ReadFace() {
+    SourceFace face{.corners = {}, .material = CurrentMaterial(), .isSmooth = isSmooth};
+    while (HasMore()) face.corners.push_back(ReadCorner(Word()));
+    if (face.corners.size() < 3) Fail("a face has three corners or more");
+    Node().faces.push_back(std::move(face));
+}
+
+// Materials and colours.
+
+void ModelParser::ReadMaterial() {
+    SourceMaterial& target = model.materials[static_cast<size_t>(FindMaterial(Word()))];
+    target.look.texture = Word();
+    if (HasMore()) target.look.color = Color();
+}
+
+void ModelParser::ReadSurface() {
+    SourceMaterial& target = model.materials[static_cast<size_t>(FindMaterial(Word()))];
+    target.surface.footSound = static_cast<int16_t>(Whole(0));
+    target.surface.groundKind = static_cast<int16_t>(Whole(0));
+    target.surface.event = static_cast<int16_t>(Whole(0));
+    target.surface.flags = static_cast<int16_t>(Whole(0));
+}
+
+void ModelParser::ReadColor() {
+    const Vector color = Color();
+    paint = {.low = color, .high = color};
+}
+
+void ModelParser::ReadGradient() {
+    paint.lowHeight = Number();
+    paint.low = Point();
+    paint.highHeight = Number();
+    paint.high = Point();
+    if (paint.highHeight <= paint.lowHeight) Fail("the second height must be the higher one");
+}
+
+// Shapes.
+
+void ModelParser::ReadTile() {
+    tile = Number();
+    if (tile <= 0) Fail("the length must be above 0");
+}
+
+void ModelParser::AddShape(Faces faces) {
+    for (SourceFace& face : faces) {
+        face.material = CurrentMaterial();
+        for (SourceCorner& corner : face.corners) {
+            corner.texCoord = {corner.texCoord.x / tile, corner.texCoord.y / tile, 1, 0};
+            corner.color = paint.At(corner.position.y);
+        }
+        Node().faces.push_back(std::move(face));
+    }
+}
+
+void ModelParser::ReadBox() {
+    const Vector corner = Point();
+    AddShape(MakeBox(corner, Point()));
+}
+
+void ModelParser::ReadFloor() {
+    const Vector corner = Point();
+    const float x = Number();
+    const float z = Number();
+    const float cell = HasMore() ? Number() : 1e9f;
+    if (cell <= 0) Fail("squares must be larger than 0");
+    AddShape(MakeFloor(corner, {x, corner.y, z, 1}, cell));
+}
+
+void ModelParser::ReadTube() {
+    const Vector from = Point();
+    const float fromRadius = Number();
+    const Vector to = Point();
+    const float toRadius = Number();
+    AddShape(MakeTube(from, fromRadius, to, toRadius, std::clamp(Whole(12), 3, 100), tile));
+}
+
+void ModelParser::ReadBall() {
+    const Vector centre = Point();
+    const Vector radius = Point();
+    AddShape(MakeBall(centre, radius, std::clamp(Whole(12), 4, 100), tile));
+}
+
+}  // namespace
+
+ByteVector ConvertModel(const fs::path& source) {
+    ModelParser parser;
+    parser.Read(source);
+    try {
+        return parser.Build();
+    } catch (const std::runtime_error& error) {
+        throw SourceError(source, error.what());
+    }
+}
