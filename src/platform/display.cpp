@@ -1,9 +1,22 @@
 #include "platform/display.h"
 
+#include <cstring>
+
+#include "platform/field_weaver.h"
 #include "platform/gs.h"
+#include "platform/gs_memory.h"
 
 static constexpr int kBlocksPerPage = 32;
 static constexpr int kHalfLine = 8;  // in sixteenths
+
+// Which lines of the picture were last drawn into the buffer at a page: a picture that was moved up by half a line has
+// the odd ones.
+static bool oddLines[512];
+
+static CFieldWeaver weaver;
+static uint32_t picture[kPictureHeight * kFieldWidth];
+static bool pictureIsOld = false;
+static void (*pictureTask)() = nullptr;
 
 void sceGsResetPath() {}
 
@@ -56,8 +69,39 @@ static void ClearBuffer(const sceGsDrawEnv1& draw, const sceGsClear& colour) {
     GsWriteRegister(kGsTEST_1, draw.test);
 }
 
+// This happens sixty times a second, so it goes by whole blocks: 8 x 8 pixels that lie in memory row by row.
+static void ReadField(const sceGsDispEnv& shown, uint32_t (&field)[kFieldHeight * kFieldWidth]) {
+    constexpr int kBlock = 8;
+    for (int y = 0; y < kFieldHeight; y += kBlock) {
+        for (int x = 0; x < kFieldWidth; x += kBlock) {
+            const uint8_t* block = &gsMemory[GsWordAddress(shown.base, shown.bufferWidth, x, y)];
+            for (int row = 0; row < kBlock; row++) {
+                std::memcpy(&field[(y + row) * kFieldWidth + x], block + row * kBlock * 4, kBlock * 4);
+            }
+        }
+    }
+}
+
+static void ShowBuffer(const sceGsDispEnv& shown) {
+    static uint32_t field[kFieldHeight * kFieldWidth];
+    ReadField(shown, field);
+    weaver.Add(field, oddLines[shown.base / kBlocksPerPage]);
+    pictureIsOld = true;
+    if (pictureTask) pictureTask();
+}
+
+std::span<const uint32_t> ShownPicture() {
+    if (pictureIsOld) weaver.Weave(picture);
+    pictureIsOld = false;
+    return picture;
+}
+
+void SetPictureTask(void (*task)()) { pictureTask = task; }
+
 void sceGsSwapDBuff(sceGsDBuff* buffers, int index) {
+    ShowBuffer(buffers->disp[index]);
     const sceGsDrawEnv1& draw = buffers->draw[index];
+    oddLines[draw.frame.FBP] = (draw.xyoffset.OFY & 15) == kHalfLine;
     GsWriteRegister(kGsFRAME_1, draw.frame);
     GsWriteRegister(kGsZBUF_1, draw.zbuf);
     GsWriteRegister(kGsXYOFFSET_1, draw.xyoffset);

@@ -56,6 +56,5 @@ int sceGsSyncPath(int, int);
 
 // The picture shown last, 640 x 448, r in the low byte.
 std::span<const uint32_t> ShownPicture();
-
-// A window for it, 60 fields a second. False: no window can be had; the message says why.
-bool OpenWindow(std::string* message);
+// Who puts the picture on a screen: called each time that another buffer is shown.
+void SetPictureTask(void (*task)());

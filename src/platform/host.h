@@ -5,12 +5,12 @@
 #include <string>
 
 struct HostOptions {
-    std::string disc;     // folder of the disc
-    std::string cards;    // folder of the memory cards
-    int frames = 0;       // above 0: so many vertical blanks on the virtual clock, without window or audio device
-    std::string pad;      // recorded input
-    std::string shot;     // where the last picture goes
-    std::string wav;      // where the sound goes
+    std::string disc;   // folder of the disc
+    std::string cards;  // folder of the memory cards
+    int frames = 0;     // above 0: so many vertical blanks on the virtual clock, without window or audio device
+    std::string pad;    // recorded input
+    std::string shot;   // where the last picture goes
+    std::string wav;    // where the sound goes
 };
 
 // Fills the options from the command line; prints the usage and exits for arguments that it doesn't know.

@@ -26,6 +26,7 @@ struct PadChange {
 static bool portOpen[kPorts];
 static PadInput portInput[kPorts];
 static PadMotors motors;
+static void (*updateDevices)() = nullptr;
 
 static std::vector<PadChange> replay;
 static size_t replayed = 0;
@@ -55,9 +56,11 @@ int scePadSetActDirect(int port, int, const unsigned char* values) {
 PadMotors GetPadMotors() { return motors; }
 
 void SetPadInput(int port, const PadInput& input) { portInput[port] = input; }
+void SetPadDevices(void (*update)()) { updateDevices = update; }
 
 int scePadRead(int port, int, unsigned char* data) {
     if (!IsOpen(port)) return 0;
+    if (port == 0 && updateDevices) updateDevices();
     for (; replayed < replay.size() && replay[replayed].blank <= VBlankCount(); replayed++) {
         SetPadInput(replay[replayed].port, replay[replayed].input);
     }

@@ -46,6 +46,8 @@ struct PadInput {
     uint8_t lx = 128, ly = 128, rx = 128, ry = 128;
 };
 void SetPadInput(int port, const PadInput& input);
+// Who reads the devices: called before port 0 is read, and sets both ports.
+void SetPadDevices(void (*update)());
 
 // What the game lets port 0's motors do at the moment.
 struct PadMotors {

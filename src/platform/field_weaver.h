@@ -1,0 +1,28 @@
+// Whole pictures out of fields.
+//
+// A field holds every second line of the picture. Where nothing moved, the lines between are those of the field before,
+// so that a still picture is as sharp as 448 lines can be; where something moved, they are the mean of the lines above
+// and below. The same kind of lines may come several times in a row: frames that took too long always have the even
+// ones.
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "platform/display.h"
+
+class CFieldWeaver {
+public:
+    // 640 x 224 pixels, r in the low byte.
+    void Add(std::span<const uint32_t> field, bool oddLines);
+    // The newest field and what lies between its lines: 640 x 448 pixels.
+    void Weave(std::span<uint32_t> picture) const;
+
+private:
+    using Field = uint32_t[kFieldHeight][kFieldWidth];
+
+    Field fields[2] = {};  // the last one of the even and of the odd lines. Top byte of a pixel: whether it moved
+    int newest = 0;        // 0 or 1: the lines of the field added last
+    int repeats = 0;       // fields since the one between whose lines it lies
+};

@@ -1,0 +1,117 @@
+#include "platform/host.h"
+
+#include <charconv>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+
+#include "platform/clock.h"
+#include "platform/disc.h"
+#include "platform/display.h"
+#include "platform/pad.h"
+#include "platform/picture_file.h"
+#include "platform/stop.h"
+#include "platform/window.h"
+
+namespace fs = std::filesystem;
+
+static HostOptions options;
+
+static constexpr char kUsage[] =
+    "usage: game [--disc DIR] [--cards DIR] [--frames N] [--pad FILE] [--shot FILE.png] [--wav FILE.wav]\n"
+    "\n"
+    "  --disc DIR       the disc: a folder; \"disc\" beside the program unless given\n"
+    "  --cards DIR      where the memory cards lie; in the user's data folder unless given\n"
+    "  --frames N       run N vertical blanks as fast as possible, without window and sound\n"
+    "  --pad FILE       take controller input from a file: lines of \"frame port buttons [lx ly rx ry]\"\n"
+    "  --shot FILE.png  save the last picture at the end\n"
+    "  --wav FILE.wav   save the sound\n";
+
+static std::string DefaultDisc() {
+    std::error_code error;
+    return (fs::read_symlink("/proc/self/exe", error).parent_path() / "disc").string();
+}
+
+static std::string DefaultCards() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    // The variable counts only with a whole path.
+    fs::path folder = data ? data : "";
+    if (!folder.is_absolute()) folder = fs::path(home ? home : ".") / ".local/share";
+    return (folder / "game/cards").string();
+}
+
+[[noreturn]] static void RejectArguments(const std::string& reason) {
+    std::fprintf(stderr, "game: %s\n\n%s", reason.c_str(), kUsage);
+    std::exit(2);
+}
+
+static int ReadFrames(const char* text) {
+    int frames = 0;
+    const char* const end = text + std::strlen(text);
+    const auto [rest, error] = std::from_chars(text, end, frames);
+    if (error != std::errc() || rest != end || frames <= 0) RejectArguments("--frames needs a number above 0");
+    return frames;
+}
+
+HostOptions ReadCommandLine(int argc, char** argv) {
+    HostOptions read;
+    const struct {
+        const char* name;
+        std::string* value;
+    } kTexts[] = {{"--disc", &read.disc},
+                  {"--cards", &read.cards},
+                  {"--pad", &read.pad},
+                  {"--shot", &read.shot},
+                  {"--wav", &read.wav}};
+
+    for (int i = 1; i < argc; i++) {
+        const std::string name = argv[i];
+        if (name == "--help") {
+            std::fputs(kUsage, stdout);
+            std::exit(0);
+        }
+        std::string* text = nullptr;
+        for (const auto& entry : kTexts) {
+            if (name == entry.name) text = entry.value;
+        }
+        if (!text && name != "--frames") RejectArguments("unknown argument \"" + name + "\"");
+        if (++i == argc || !*argv[i]) RejectArguments(name + " needs a value");
+        if (text) {
+            *text = argv[i];
+        } else {
+            read.frames = ReadFrames(argv[i]);
+        }
+    }
+    if (read.disc.empty()) read.disc = DefaultDisc();
+    if (read.cards.empty()) read.cards = DefaultCards();
+    return read;
+}
+
+static void EndAfterLastFrame() {
+    if (VBlankCount() == options.frames) EndProgram();
+}
+
+void StartHost(const HostOptions& chosen) {
+    options = chosen;
+    std::string message;
+    if (!OpenDisc(options.disc)) Stop("There is no disc: the folder %s can't be read.\n", options.disc.c_str());
+    SetHostFolder((fs::path(options.cards).parent_path() / "host").string());
+    if (!options.pad.empty() && !LoadPadReplay(options.pad, &message)) Stop("%s\n", message.c_str());
+
+    if (options.frames > 0) {
+        AddFieldTask(EndAfterLastFrame);
+        return;
+    }
+    if (!OpenWindow(&message)) Stop("No window can be opened: %s\n", message.c_str());
+    if (!options.pad.empty()) SetPadDevices(nullptr);
+    StartClock(ClockKind::Live);
+}
+
+void EndProgram() {
+    if (!options.shot.empty() && !WritePng(options.shot, ShownPicture(), kFieldWidth, kPictureHeight)) {
+        Stop("%s can't be written.\n", options.shot.c_str());
+    }
+    std::exit(EXIT_SUCCESS);
+}
