@@ -92,11 +92,12 @@ int PickUpNearPoly(std::span<CCPoly> out, const CBoxVu0& box, std::span<const CC
 }
 
 int CheckHit(Vector& hit, std::span<const CCPoly> polys, const Vector& from, const Vector& to, int nearest, int mask) {
+    const CSegment segment(from, to);
     int found = -1;
     float distance = 0;
     for (size_t i = 0; i < polys.size(); i++) {
         Vector point;
-        if ((polys[i].flags & mask) != 0 || !SegmentHitsPoly(point, from, to, polys[i])) continue;
+        if ((polys[i].flags & mask) != 0 || !segment.Hits(point, polys[i])) continue;
         const float pointDistance = DistVector(from, point);
         if (found >= 0 && pointDistance >= distance) continue;
         found = static_cast<int>(i);
@@ -129,10 +130,11 @@ int CheckHitVertical(Vector& hit, std::span<const CCPoly> polys, const Vector& p
 
 int CheckHits(std::span<PolyHit> hits, std::span<const CCPoly> polys, const Vector& from, const Vector& to, int order,
               int mask) {
+    const CSegment segment(from, to);
     size_t count = 0;
     for (size_t i = 0; i < polys.size() && count < hits.size(); i++) {
         Vector point;
-        if ((polys[i].flags & mask) != 0 || !SegmentHitsPoly(point, from, to, polys[i])) continue;
+        if ((polys[i].flags & mask) != 0 || !segment.Hits(point, polys[i])) continue;
         point.w = DistVector(from, point);
         hits[count++] = {static_cast<int>(i), point};
     }

@@ -5,7 +5,6 @@
 
 #include "core/formats.h"
 #include "core/reader.h"
-#include "core/vecmath.h"
 
 namespace {
 
@@ -57,11 +56,12 @@ int CCollisionMDT::GetMaxY(Vector& point) const {
 }
 
 int CCollisionMDT::Intersection(Vector& hit, const Vector& from, const Vector& to) const {
+    const CSegment segment(from, to);
     float nearest = 0;
     int found = 0;
     for (const Entry& entry : polys) {
         Vector point;
-        if (!SegmentHitsPoly(point, from, to, entry.poly)) continue;
+        if (!segment.Hits(point, entry.poly)) continue;
         const float distance = DistVector(from, point);
         if (found != 0 && distance >= nearest) continue;
         nearest = distance;
@@ -121,12 +121,8 @@ CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena) {
     return mesh;
 }
 
-bool SegmentHitsPoly(Vector& hit, const Vector& from, const Vector& to, const CCPoly& poly) {
+bool CSegment::Crosses(Vector& hit, const CCPoly& poly) const {
     const Vector& a = poly.vertex[0];
-    CBoxVu0 segmentBox, polyBox;
-    VectorMaxMin(segmentBox.max, segmentBox.min, from, to);
-    VectorMaxMin(polyBox.max, polyBox.min, a, poly.vertex[1], poly.vertex[2]);
-    if (!BoxesTouch(segmentBox, polyBox)) return false;
     const float fromSide = DistPlanePoint(poly.normal, a, from);
     const float toSide = DistPlanePoint(poly.normal, a, to);
     if ((fromSide > 0 && toSide > 0) || (fromSide < 0 && toSide < 0)) return false;

@@ -9,6 +9,7 @@
 
 #include "core/collision_types.h"
 #include "core/dataset.h"
+#include "core/vecmath.h"
 
 // The base is a mesh without triangles.
 class CCollision {
@@ -49,5 +50,25 @@ public:
 // out. Null: no room for it, or the block is damaged.
 CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena);
 
-// Whether a segment meets a triangle, its border included, and where.
-bool SegmentHitsPoly(Vector& hit, const Vector& from, const Vector& to, const CCPoly& poly);
+// A way from one point to another, ready to be tried against many triangles.
+class CSegment {
+public:
+    CSegment(const Vector& start, const Vector& end) : from(start), to(end) {
+        VectorMaxMin(box.max, box.min, from, to);
+    }
+
+    // Whether it meets the triangle, border included, and where.
+    bool Hits(Vector& hit, const CCPoly& poly) const { return IsNear(poly) && Crosses(hit, poly); }
+
+private:
+    // Most triangles of a list are far away.
+    bool IsNear(const CCPoly& poly) const {
+        CBoxVu0 polyBox;
+        VectorMaxMin(polyBox.max, polyBox.min, poly.vertex[0], poly.vertex[1], poly.vertex[2]);
+        return BoxesTouch(box, polyBox);
+    }
+    bool Crosses(Vector& hit, const CCPoly& poly) const;
+
+    Vector from, to;
+    CBoxVu0 box;
+};

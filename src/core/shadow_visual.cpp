@@ -1,5 +1,6 @@
 #include "core/shadow_visual.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "core/dataset.h"

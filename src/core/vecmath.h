@@ -5,7 +5,6 @@
 
 #pragma once
 
-#include <algorithm>
 #include <numbers>
 #include <span>
 
@@ -16,19 +15,15 @@ inline constexpr float kPi = std::numbers::pi_v<float>;
 // The larger and the smaller of each component, all four, of two vectors or more.
 template <typename... Vectors>
 void VectorMax(Vector& out, const Vector& first, const Vectors&... others) {
-    Vector max = first;
-    ((max = {std::max(max.x, others.x), std::max(max.y, others.y), std::max(max.z, others.z),
-             std::max(max.w, others.w)}),
-     ...);
-    out = max;
+    VectorLanes max = Lanes(first);
+    ((max = max > Lanes(others) ? max : Lanes(others)), ...);
+    Lanes(out) = max;
 }
 template <typename... Vectors>
 void VectorMin(Vector& out, const Vector& first, const Vectors&... others) {
-    Vector min = first;
-    ((min = {std::min(min.x, others.x), std::min(min.y, others.y), std::min(min.z, others.z),
-             std::min(min.w, others.w)}),
-     ...);
-    out = min;
+    VectorLanes min = Lanes(first);
+    ((min = min < Lanes(others) ? min : Lanes(others)), ...);
+    Lanes(out) = min;
 }
 // Both at once: the corners of the vectors' box.
 template <typename... Vectors>

@@ -4,16 +4,6 @@
 
 namespace {
 
-// Four lanes at once; the compiler turns them into vector instructions.
-typedef float Lanes __attribute__((vector_size(16), may_alias));
-
-Lanes Load(const Vector& v) { return reinterpret_cast<const Lanes&>(v); }
-void Store(Vector& out, Lanes lanes) { reinterpret_cast<Lanes&>(out) = lanes; }
-
-Lanes Apply(const Matrix& m, const Vector& v) {
-    return Load(m[0]) * v.x + Load(m[1]) * v.y + Load(m[2]) * v.z + Load(m[3]) * v.w;
-}
-
 // Turns every vector of m in the plane of two axes, from the first towards the second.
 void Rotate(Matrix& out, const Matrix& m, int from, int to, float angle) {
     const float s = std::sin(angle);
@@ -30,11 +20,9 @@ void Rotate(Matrix& out, const Matrix& m, int from, int to, float angle) {
 
 }  // namespace
 
-void sceVu0ApplyMatrix(Vector& out, const Matrix& m, const Vector& v) { Store(out, Apply(m, v)); }
-
 void sceVu0MulMatrix(Matrix& out, const Matrix& a, const Matrix& b) {
     const Matrix first = a;
-    for (int i = 0; i < 4; i++) Store(out[i], Apply(first, b[i]));
+    for (int i = 0; i < 4; i++) sceVu0ApplyMatrix(out[i], first, b[i]);
 }
 
 void sceVu0InversMatrix(Matrix& out, const Matrix& m) {
@@ -48,7 +36,7 @@ void sceVu0InversMatrix(Matrix& out, const Matrix& m) {
     const Vector move = m[3];
     for (int i = 0; i < 3; i++) out[i] = {yz[i] * scale, zx[i] * scale, xy[i] * scale, 0.0f};
     Vector back;
-    Store(back, -(Load(out[0]) * move.x + Load(out[1]) * move.y + Load(out[2]) * move.z));
+    Lanes(back) = -(Lanes(out[0]) * move.x + Lanes(out[1]) * move.y + Lanes(out[2]) * move.z);
     back.w = 1.0f;
     out[3] = back;
 }
@@ -67,12 +55,6 @@ void sceVu0Normalize(Vector& out, const Vector& v) {
     const float scale = length > 0.0f ? 1.0f / length : 0.0f;
     out = {v.x * scale, v.y * scale, v.z * scale, 0.0f};
 }
-
-void sceVu0OuterProduct(Vector& out, const Vector& a, const Vector& b) {
-    out = {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x, 0.0f};
-}
-
-float sceVu0InnerProduct(const Vector& a, const Vector& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
 void sceVu0CameraMatrix(Matrix& out, const Vector& position, const Vector& direction, const Vector& up) {
     Vector x, y, z;

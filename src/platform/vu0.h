@@ -14,6 +14,11 @@ struct alignas(16) Vector {
     bool operator==(const Vector&) const = default;
 };
 
+// The four components for arithmetic on all of them at once.
+typedef float VectorLanes __attribute__((vector_size(16), may_alias));
+inline VectorLanes& Lanes(Vector& v) { return reinterpret_cast<VectorLanes&>(v); }
+inline const VectorLanes& Lanes(const Vector& v) { return reinterpret_cast<const VectorLanes&>(v); }
+
 struct Matrix {
     Vector row[4];
 
@@ -25,7 +30,9 @@ struct Matrix {
 inline constexpr Matrix kUnitMatrix{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
 
 // All four components.
-void sceVu0ApplyMatrix(Vector& out, const Matrix& m, const Vector& v);
+inline void sceVu0ApplyMatrix(Vector& out, const Matrix& m, const Vector& v) {
+    Lanes(out) = Lanes(m[0]) * v.x + Lanes(m[1]) * v.y + Lanes(m[2]) * v.z + Lanes(m[3]) * v.w;
+}
 // The matrix that applies b first, then a.
 void sceVu0MulMatrix(Matrix& out, const Matrix& a, const Matrix& b);
 // The true inverse of an affine matrix, scale included.
@@ -40,8 +47,10 @@ void sceVu0RotMatrixZ(Matrix& out, const Matrix& m, float angle);
 
 // x, y and z; the fourth component becomes 0 in vector results.
 void sceVu0Normalize(Vector& out, const Vector& v);
-void sceVu0OuterProduct(Vector& out, const Vector& a, const Vector& b);
-float sceVu0InnerProduct(const Vector& a, const Vector& b);
+inline void sceVu0OuterProduct(Vector& out, const Vector& a, const Vector& b) {
+    out = {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x, 0.0f};
+}
+inline float sceVu0InnerProduct(const Vector& a, const Vector& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
 // World to view for an eye at `position` that looks along `direction`, with `up` telling where the top is.
 void sceVu0CameraMatrix(Matrix& out, const Vector& position, const Vector& direction, const Vector& up);

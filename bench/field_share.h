@@ -1,0 +1,14 @@
+// What an iteration of a benchmark costs on one core, as a share of one field. The console prints it like a time:
+// 250ms is a quarter of a field.
+
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include "platform/clock.h"
+
+// To be called after the loop.
+inline void ReportFieldShare(benchmark::State& state) {
+    state.counters["field_share"] = benchmark::Counter(static_cast<double>(state.iterations()) * kFieldSeconds,
+                                                       benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
