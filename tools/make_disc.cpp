@@ -7,7 +7,9 @@
 #include <exception>
 #include <string>
 
+#include "core/overlays.h"
 #include "disc/disc_builder.h"
+#include "disc/overlay_writer.h"
 #include "disc/source.h"
 
 static int MakeDisc(int argc, char** argv) {
@@ -20,7 +22,8 @@ static int MakeDisc(int argc, char** argv) {
             std::fprintf(stderr, "make_disc: %s isn't NAME=MODULE\n", argv[i]);
             return 1;
         }
-        WriteResult(target / argument.substr(0, separator), ReadSource(argument.substr(separator + 1)));
+        const ByteVector module = SealModule(ReadSource(argument.substr(separator + 1)), kOverlayInterface);
+        WriteResult(target / argument.substr(0, separator), module);
     }
     return 0;
 }

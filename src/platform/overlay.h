@@ -6,18 +6,26 @@
 
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+#include <span>
 #include <string>
 
+// The last bytes of a module's file.
 struct OverlaySeal {
-    char magic[8];           // "OVERLAY", zero-terminated
-    unsigned interfaceVersion;
-    unsigned size;           // bytes before the seal
-    unsigned checksum;       // of these bytes: see OverlayChecksum
-    unsigned reserved;
+    char magic[8];
+    uint32_t interfaceVersion;
+    uint32_t size;      // bytes before the seal
+    uint32_t checksum;  // of these bytes
+    uint32_t reserved;
 };
 inline constexpr char kOverlayMagic[8] = "OVERLAY";
 
-unsigned OverlayChecksum(const void* data, unsigned size);
+constexpr uint32_t OverlayChecksum(std::span<const std::byte> module) {
+    uint32_t sum = 2166136261;
+    for (const std::byte value : module) sum = (sum ^ static_cast<uint32_t>(value)) * 16777619;
+    return sum;
+}
 
 // Loads a module from the disc and calls its function `entry`. Null, with the reason in the message: missing, damaged,
 // made for another interface, or not a module. The module before it is unloaded first in any case.

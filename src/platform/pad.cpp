@@ -94,6 +94,7 @@ static const struct {
 static bool ReadButtons(const std::string& text, uint16_t* buttons) {
     *buttons = 0;
     if (text == "-") return true;
+    if (text.ends_with('+')) return false;
     std::istringstream names(text);
     for (std::string name; std::getline(names, name, '+');) {
         bool known = false;
