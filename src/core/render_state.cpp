@@ -1,10 +1,10 @@
 #include "core/render_state.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/frame.h"
 #include "core/numbers.h"
+#include "core/vecmath.h"
 
 static constexpr float kNearestDepth = 16700000.0f;
 static constexpr float kFarthestDepth = 1.0f;
@@ -60,8 +60,8 @@ void MGSetViewMatrix(const Matrix& view) {
     sceVu0MulMatrix(info.worldScreen, info.viewScreen, info.view);
 
     const Vector back{-view[0].z, -view[1].z, -view[2].z, 0};
-    info.yaw = std::atan2(back.x, back.z);
-    info.pitch = -std::atan2(back.y, std::hypot(back.x, back.z));
+    info.yaw = DirectionHeading(back, 0);
+    info.pitch = DirectionPitch(back);
 }
 
 void MGSetViewMatrix(const Matrix& view, const Vector& cameraPosition) {

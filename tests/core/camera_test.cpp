@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "core/render_state.h"
 #include "core/vecmath.h"
 
 TEST(Camera, NearsItsTargetByItsSpeed) {
@@ -65,6 +66,18 @@ TEST(Camera, ItsMatrixPutsPointsWhereItSeesThem) {
         return seen;
     };
     EXPECT_EQ(see({2, 4, 0, 1}), Vector(2, -1, 10, 1));  // right, up (y points down on the screen), ahead
+
+    // On a screen of 640 by 448.
+    ScreenPoint screen;
+    MGSetRenderInfo(800, 10, 65535);
+    MGSetViewMatrix(view);
+    EXPECT_EQ(MGRotTransPers2D(screen, {0, 3, 0, 1}, 0), 1);
+    EXPECT_EQ(screen.x, 320);
+    EXPECT_EQ(screen.y, 224);
+    MGRotTransPers2D(screen, {1, 4, 0, 1}, 0);
+    EXPECT_EQ(screen.x, 400);
+    EXPECT_NEAR(screen.y, 149, 1);  // lines are wider apart than columns
+
     camera.SetRoll(kPi / 2);
     const Vector rolled = see({2, 4, 0, 1});
     EXPECT_NEAR(rolled.x, -1, 1e-5f);
