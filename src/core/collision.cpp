@@ -1,10 +1,9 @@
 #include "core/collision.h"
 
-#include <cstring>
 #include <new>
 
 #include "core/formats.h"
-#include "core/reader.h"
+#include "core/mesh_view.h"
 
 namespace {
 
@@ -72,52 +71,45 @@ int CCollisionMDT::Intersection(Vector& hit, const Vector& from, const Vector& t
 }
 
 CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena) {
-    const Reader in(block);
-    const size_t vertexCount = in.U32(Mdt::kVertexCount);
-    const size_t vertices = in.U32(Mdt::kVertices);
-    const size_t polygons = in.U32(Mdt::kPrimitives);
+    const MeshView source(block);
+    const Reader in(source.Block());
+    const size_t list = in.U32(Mdt::kPrimitives);
     const size_t attributes = in.U32(Mdt::kMaterials);
-    const size_t count = in.U32(polygons + Mdt::kPolygonCount);
-    if (!in.Has(0, Mdt::kHeaderSize) || !in.Has(vertices, vertexCount * sizeof(Vector))) return nullptr;
-    if (!in.Has(polygons + Mdt::kPolygons, count * Mdt::kPolygonSize)) return nullptr;
+    const size_t count = in.U32(list + Mdt::kPolygonCount);
+    if (source.IsEmpty() || !in.Has(list + Mdt::kPolygons, count * Mdt::kPolygonSize)) return nullptr;
 
-    auto readVertex = [&](Vector& out, size_t index) {
-        if (index >= vertexCount) return false;
-        std::memcpy(&out, &block[vertices + index * sizeof out], sizeof out);
-        return true;
-    };
     auto* mesh = arena.Make<CCollisionMDT>();
+    mesh->box = source.Box();
     constexpr int kEntryUnits = sizeof(CCollisionMDT::Entry) / kUnitSize;
     auto* entries = reinterpret_cast<CCollisionMDT::Entry*>(arena.Alloc(kEntryUnits * static_cast<int>(count)));
     size_t kept = 0;
     for (size_t i = 0; i < count; i++) {
-        const size_t record = polygons + Mdt::kPolygons + i * Mdt::kPolygonSize;
+        const size_t record = list + Mdt::kPolygons + i * Mdt::kPolygonSize;
         CCPoly poly{};
-        Vector(&v)[3] = poly.vertex;
-        if (!readVertex(v[0], in.U32(record)) || !readVertex(v[1], in.U32(record + 4)) ||
-            !readVertex(v[2], in.U32(record + 8)))
-            continue;
-        PlaneNormal(poly.normal, v[0], v[1], v[2]);
+        bool whole = true;
+        for (size_t corner = 0; corner < 3; corner++) {
+            const int index = in.S32(record + corner * 4);
+            whole = whole && index >= 0 && index < source.VertexCount();
+            poly.vertex[corner] = source.Vertex(index);
+        }
+        if (!whole) continue;
+        PlaneNormal(poly.normal, poly.vertex[0], poly.vertex[1], poly.vertex[2]);
+
         const int attribute = in.S32(record + 12);
         if (attributes != 0 && attribute >= 0) {
-            const ConstBytes entry =
-                in.Sub(attributes + static_cast<size_t>(attribute) * Mdt::kAttributeSize, Mdt::kAttributeSize);
-            if (!entry.empty()) std::memcpy(&poly.event, entry.data(), entry.size());
+            const size_t entry = attributes + static_cast<size_t>(attribute) * Mdt::kAttributeSize;
+            poly.event = in.S16(entry);
+            poly.footSound = in.S16(entry + 2);
+            poly.groundKind = in.S16(entry + 4);
+            poly.flags = in.S16(entry + 6);
+            poly.extra[0] = in.S32(entry + 8);
+            poly.extra[1] = in.S32(entry + 12);
         }
         CBoxVu0 box;
-        CreateBBox(box, v);
+        CreateBBox(box, poly.vertex);
         new (&entries[kept++]) CCollisionMDT::Entry{poly, box};
     }
     mesh->polys = {entries, kept};
-
-    Vector first;
-    if (readVertex(first, 0)) mesh->box = {first, first};
-    for (size_t i = 1; i < vertexCount; i++) {
-        Vector vertex;
-        readVertex(vertex, i);
-        VectorMax(mesh->box.max, mesh->box.max, vertex);
-        VectorMin(mesh->box.min, mesh->box.min, vertex);
-    }
     return mesh;
 }
 

@@ -47,7 +47,7 @@ public:
 };
 
 // Makes a mesh from the collision block of a file (formats.h, Mdt). Triangles with a corner that doesn't exist are left
-// out. Null: no room for it, or the block is damaged.
+// out. Null: the block is damaged.
 CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena);
 
 // A way from one point to another, ready to be tried against many triangles.
