@@ -1,9 +1,8 @@
 // Files of the disc.
 //
-// All data files lie in one archive, "DATA.DAT", with its index "DATA.HD2" (formats.h). Names are found without regard
-// to letter case, and a component of a path may also lie deeper than named: chara/c01d.chr finds chara/x/c01d.chr.
-// A loader writes exactly the file's size and never more than the given room: a file that doesn't fit counts as
-// missing. Loading blocks, and makes up the vertical blanks that pass.
+// All data files lie in one archive, "DATA.DAT", with its index "DATA.HD2" (formats.h). How paths are found:
+// name_tree.h. A loader writes exactly the file's size and never more than the given room: a file that doesn't fit
+// counts as missing. Loading blocks, and makes up the vertical blanks that pass.
 
 #pragma once
 
@@ -11,16 +10,15 @@
 
 #include "core/reader.h"
 
-// Reads the index. Stops the program when the archive is missing or its index is damaged.
+// Reads the index. Stops the program when the archive is missing or its index is damaged; a damaged record is left out.
 void InitCDFile();
 
 struct DATA_HEADER {
-    uint32_t size = 0;    // bytes
+    int size = 0;         // bytes
     uint32_t sector = 0;  // from the start of the disc
-    uint32_t sectors = 0;
 };
 // Null: no such file.
-const DATA_HEADER* SearchFile(const char* path);
+const DATA_HEADER* SearchFile(std::string_view path);
 
 // 1, or 0 and the size 0: no such file, or no room for it. Anything up to a colon in the path is dropped.
 int LoadFile2(const char* path, Bytes buffer, int* size = nullptr);

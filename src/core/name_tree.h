@@ -31,7 +31,7 @@ public:
         return nodes[static_cast<size_t>(node)].file;
     }
 
-    // A later file of the same path takes the place of the earlier one. False: the path has an empty component.
+    // A later file of the same path takes the place of the earlier one. False, and no file: a component is empty.
     bool Add(std::string_view path, int file) {
         int node = 0;
         for (bool more = true; more;) {

@@ -16,11 +16,15 @@ struct BG_READ_SLOT {
     Bytes buffer;  // where it goes: exactly the file's size
     int size = 0;  // bytes
     uint32_t sector = 0;
+    int failures = 0;
 };
+
+// How often a read is tried before the disc counts as unreadable, which stops the program.
+inline constexpr int kDiscReadAttempts = 8;
 
 // Empties the queue. A read that was running writes nothing any more.
 void InitReadBG();
-void StartReadBG();
+void StartReadBG();  // the same: a new batch
 void BreakReadBG();
 
 // 0: no such file, no room for it, a name of 128 characters or more, or no free slot. `size` gets the file's size.
@@ -32,3 +36,6 @@ int ReadBGSync();
 
 // Null: the slot is free.
 const BG_READ_SLOT* GetReadBGFile(int slot);
+
+// Waits for the read that is running, if any: before the disc is needed for something else.
+void FinishReadBG();

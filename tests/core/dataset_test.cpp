@@ -23,6 +23,21 @@ TEST(DataSet, ArenaCountsUnitsAndStopsWhenItIsFull) {
     EXPECT_DEATH(arena.Alloc(-1), "Alocation Error! 6/10");
 }
 
+TEST(DataSet, LayoutsTakeThePlannedUnitsAndClearedMemory) {
+    BufferAllClear();
+    EXPECT_EQ(GlobalDataBuffer.Used(), 1444096);
+    EXPECT_EQ(read_buffer.size(), 1600000u);
+    std::ranges::fill(read_buffer, std::byte{0xFF});
+    VisualData.Alloc(1);
+
+    testing::internal::CaptureStdout();
+    SetMenuDataBuffer();
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "272060/1690000\n");
+    EXPECT_DEATH(VisualData.Alloc(1), "Alocation Error! 0/0");  // not in this layout
+    const Bytes rest = GlobalDataBuffer.Rest();
+    EXPECT_TRUE(std::ranges::all_of(rest, [](std::byte b) { return b == std::byte{0}; }));
+}
+
 struct Part {
     int number = 7;
     char name[1000] = {};

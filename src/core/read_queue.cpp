@@ -1,0 +1,97 @@
+#include "core/read_queue.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "core/archive.h"
+#include "core/mglib.h"
+#include "platform/disc.h"
+#include "platform/stop.h"
+
+static BG_READ_SLOT bg_read_info[32];
+static int old_vsync = -1;  // the vertical blank of the last step
+
+static BG_READ_SLOT* CurrentSlot() {
+    for (BG_READ_SLOT& slot : bg_read_info) {
+        if (slot.inUse && !slot.done) return &slot;
+    }
+    return nullptr;
+}
+
+static bool IsReading() {
+    const BG_READ_SLOT* slot = CurrentSlot();
+    return slot && slot->issued;
+}
+
+void InitReadBG() {
+    // The memory may get a new owner at once.
+    if (IsReading()) sceCdBreak();
+    std::ranges::fill(bg_read_info, BG_READ_SLOT());
+    old_vsync = -1;
+}
+
+void StartReadBG() { InitReadBG(); }
+
+void BreakReadBG() { InitReadBG(); }
+
+int LoadFileBG(const char* name, Bytes buffer, int* size) {
+    if (size) *size = 0;
+    if (!name || !*name || std::strlen(name) >= sizeof(BG_READ_SLOT::name)) return 0;
+    BG_READ_SLOT* slot = std::ranges::find(bg_read_info, false, &BG_READ_SLOT::inUse);
+    if (slot == std::end(bg_read_info)) return 0;
+    if (reinterpret_cast<uintptr_t>(buffer.data()) % 64 != 0) {
+        std::printf("/*/*/*/*/not 64byte align at %p %s\n", static_cast<void*>(buffer.data()), name);
+    }
+    const DATA_HEADER* file = SearchFile(name);
+    if (!file) return 0;
+    if (static_cast<size_t>(file->size) > buffer.size()) {
+        std::printf("No room for %s: %d bytes, not %zu\n", name, file->size, buffer.size());
+        return 0;
+    }
+    *slot = {.inUse = true,
+             .buffer = buffer.first(static_cast<size_t>(file->size)),
+             .size = file->size,
+             .sector = file->sector};
+    std::strcpy(slot->name, name);
+    if (size) *size = file->size;
+    return 1;
+}
+
+static void EndRead(BG_READ_SLOT& slot) {
+    if (sceCdGetError() == 0) {
+        slot.done = true;
+        return;
+    }
+    std::printf("error at %s\n", slot.name);
+    slot.issued = false;
+    if (++slot.failures >= kDiscReadAttempts) Stop("error at %s: the disc can't be read\n", slot.name);
+}
+
+void ReadBG() {
+    const int vsync = MGGetVSyncCount();
+    if (vsync == old_vsync) return;
+    old_vsync = vsync;
+    BG_READ_SLOT* slot = CurrentSlot();
+    if (!slot) return;
+    if (!slot->issued) {
+        slot->issued = sceCdRead(slot->sector, slot->buffer);
+    } else if (sceCdSync(1) == 0) {
+        EndRead(*slot);
+    }
+}
+
+int ReadBGSync() {
+    ReadBG();
+    return CurrentSlot() ? 1 : 0;
+}
+
+const BG_READ_SLOT* GetReadBGFile(int slot) {
+    return slot >= 0 && slot < 32 && bg_read_info[slot].inUse ? &bg_read_info[slot] : nullptr;
+}
+
+void FinishReadBG() {
+    if (!IsReading()) return;
+    sceCdSync(0);
+    EndRead(*CurrentSlot());
+}
