@@ -5,12 +5,12 @@
 #include <cstring>
 
 #include "core/archive.h"
-#include "core/mglib.h"
+#include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/stop.h"
 
 static BG_READ_SLOT bg_read_info[32];
-static int old_vsync = -1;  // the vertical blank of the last step
+static int64_t old_vsync = -1;  // the vertical blank of the last step
 
 static BG_READ_SLOT* CurrentSlot() {
     for (BG_READ_SLOT& slot : bg_read_info) {
@@ -69,7 +69,7 @@ static void EndRead(BG_READ_SLOT& slot) {
 }
 
 void ReadBG() {
-    const int vsync = MGGetVSyncCount();
+    const int64_t vsync = VBlankCount();
     if (vsync == old_vsync) return;
     old_vsync = vsync;
     BG_READ_SLOT* slot = CurrentSlot();

@@ -3,17 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "core/archive.h"
-#include "core/mglib.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "support/test_disc.h"
 
 class ReadQueue : public testing::Test {
 protected:
-    void SetUp() override {
-        DevInit();
-        InitReadBG();
-    }
+    void SetUp() override { InitReadBG(); }
 
     Bytes Room(int file) { return Bytes(rooms[file]); }
 
