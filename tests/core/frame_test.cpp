@@ -4,7 +4,9 @@
 
 #include <cmath>
 
+#include "core/mds_file.h"
 #include "core/vecmath.h"
+#include "disc/model_writer.h"
 
 static constexpr float kQuarter = kPi / 2;
 
@@ -94,4 +96,37 @@ TEST(Frame, NamesCountUpToTheDoubleUnderscore) {
     } cases[] = {{"body__Y", "body", 1}, {"a__b", "a__c", 1}, {"ab", "abc", 0}, {"a_b", "a_c", 0},
                  {"Arm", "arm", 0},      {"__Z", "", 1},      {"", "", 1}};
     for (const auto& c : cases) EXPECT_EQ(FrameNameComp(c.a, c.b), c.same) << c.a << " " << c.b;
+}
+
+TEST(Frame, GathersCollisionWhereItStands) {
+    BufferAllClear();
+    const CollisionNode floor{.name = "floor",
+                              .positions = {{0, 0, 0, 1}, {0, 0, 8, 1}, {8, 0, 0, 1}, {8, 0, 8, 1}},
+                              .attributes = {{.footSound = 3}},
+                              .polygons = {{{0, 1, 2}, 0}, {{2, 1, 3}, 0}}};
+    CollisionNode step = floor;
+    step.name = "step";
+    step.parent = 0;
+    step.matrix[3].y = 4;
+    CFrameVu1* ground = LoadCollisionFile(MakeCollisionFile({floor, step}));
+    ground->SetPosition(100, 0, 0);
+    ground->SetRotation(0, kQuarter, 0);  // now it reaches from x 100 to 108 and from z 0 to -8
+
+    CCPoly polys[8];
+    const CBoxVu0 near{{102, 9, -1, 1}, {101, -9, -2, 1}};
+    ASSERT_EQ(ground->PickUpNearPoly(polys, near), 4);
+    EXPECT_EQ(polys[0].footSound, 3);
+    EXPECT_GT(polys[0].normal.y, 0);
+    ExpectNear(polys[0].vertex[1], {108, 0, 0, 0});
+    ExpectNear(polys[2].vertex[2], {100, 4, -8, 0});
+    EXPECT_EQ(ground->PickUpNearPoly(std::span(polys).first(3), near), 3);
+    EXPECT_EQ(ground->PickUpNearPoly(polys, CBoxVu0{{102, 9, 2, 1}, {101, -9, 1, 1}}), 0);
+
+    const struct {
+        int state, count;
+    } cases[] = {{kFrameOn, 4}, {0, 2}, {kFrameNoChildren, 0}, {kFrameOn | kFrameNoChildren, 2}, {kFrameSkipped, 0}};
+    for (const auto& c : cases) {
+        ground->collisionState = c.state;
+        EXPECT_EQ(ground->PickUpNearPoly(polys, near), c.count) << "state " << c.state;
+    }
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/mds_file.h"
+#include "core/render_state.h"
 #include "core/texture.h"
 #include "core/visual.h"
 #include "core/vu_stream.h"
@@ -241,4 +242,54 @@ TEST_F(Model, FindsItsTextureLater) {
     model->DrawVu1(GetVif1Packet(), &mgRenderInfo);
     EXPECT_EQ(tex0(), TexManager.GetTexture("skin", 1)->tex0);
     EXPECT_NE(tex0(), TexManager.GetTexture(0)->tex0);
+}
+
+static ptrdiff_t WordsToDraw(CFrame* frame) {
+    MGBeginFrame();
+    const uint32_t* before = GetVif1Packet()->pCurrent;
+    MGDraw(frame);
+    return GetVif1Packet()->pCurrent - before;
+}
+
+// A mesh outside the view costs the list nothing; its children are drawn all the same.
+TEST_F(Model, OnlyWhatIsInViewIsSent) {
+    ModelMesh ball;  // 10 units across
+    ball.positions = {{-5, -5, -5, 1}, {5, 5, 5, 1}, {5, -5, 5, 1}};
+    ball.normals = {{0, 1, 0, 0}};
+    ball.materials = {{""}};
+    ball.groups = {{false, 0, {{0, 0}, {1, 0}, {2, 0}}}};
+    const ByteVector file = MakeModel({{.name = "a", .mesh = ball}, {.name = "b", .parent = 0, .mesh = ball}});
+    CFrameVu1* model = LoadMDSFile(file);
+    CFrame& child = model[1];
+    MGSetRenderInfo(640, 10, 1000);  // at depth 100 the screen is 100 wide and, in lines of a field, 75 high
+    MGSetViewMatrix(kUnitMatrix);
+    const struct {
+        const char* what;
+        Vector place;
+        int remake;
+        bool isSent;
+        int clipFlags;
+    } cases[] = {
+        {"in the middle", {0, 0, 100, 0}, 0, true, 0},
+        {"over the edge", {54, 0, 100, 0}, 0, true, 0},
+        {"right of the view", {60, 0, 100, 0}, 0, false, 1},
+        {"above the view", {0, -50, 100, 0}, 0, false, 1},
+        {"behind the eye", {0, 0, -20, 0}, 0, false, 1},
+        {"through the near plane", {0, 0, 10, 0}, 0, true, 3},
+        {"outside, but its data has changed", {60, 0, 100, 0}, 1, true, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        model->SetPosition(c.place);
+        model->attr.drawState = kFrameOn | kFrameNoChildren;
+        model->attr.remake = static_cast<uint8_t>(c.remake);
+        mgRenderInfo.frameParam = 150;
+        EXPECT_EQ(WordsToDraw(model) > 0, c.isSent);
+        EXPECT_EQ(mgRenderInfo.clipFlags, c.clipFlags);
+    }
+    // The child stays in view when its parent leaves it.
+    model->SetPosition(60, 0, 100);
+    model->attr.drawState = kFrameOn;
+    child.SetPosition(-60, 0, 0);
+    EXPECT_GT(WordsToDraw(model), 0);
 }
