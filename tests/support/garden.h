@@ -1,0 +1,126 @@
+// The garden of the demo disc, as tests and benchmarks draw it: all that models can do in one picture.
+
+#pragma once
+
+#include <cmath>
+
+#include "core/archive.h"
+#include "core/camera.h"
+#include "core/framebuffer.h"
+#include "core/mds_file.h"
+#include "core/render_state.h"
+#include "core/texture.h"
+#include "core/visual.h"
+#include "platform/disc.h"
+#include "platform/stop.h"
+
+class Garden {
+public:
+    Garden() {
+        if (!OpenDisc(BUILD_DIR "/disc")) Stop("no demo disc\n");
+        DevInit();
+        MGInit();
+        InitCDFile();
+        BufferAllClear();
+        TexManager.Initialize();
+        const LOADTEXTURE_INFO textures[] = {{"#shadow_buff#640#224#4"}, {"garden/garden.img"}};
+        TexManager.LoadTextureBlock(0, textures, read_buffer);
+
+        sky = Load("garden/sky.mds");
+        ground = Load("garden/ground.mds");
+        gardener = Load("garden/gardener.mds");
+        tree = Load("garden/tree.mds");
+        lantern = Load("garden/lantern.mds");
+        shadow = Load("garden/gardener_s.mds", kVisualShadow | kVisualOwnCopy);
+        CFrameAttr withFog;
+        withFog.fog = 1;
+        for (CFrame* model : {ground, gardener, tree, lantern}) {
+            model->SetAttr(withFog, 1, kAttrFog);
+            SetFrameAttr(model, 1);
+        }
+
+        MGSetRenderInfo(560, 4, 8000);
+        const Vector sun{0.55f, 0.62f, 0.56f, 0};
+        const Vector sky{-0.7f, 0.25f, 0.3f, 0};
+        Matrix directions{}, colours{};
+        for (int i = 0; i < 3; i++) directions[i] = {sun[i], sky[i], 0, 0};
+        colours[0] = {104, 94, 70, 0};
+        colours[1] = {16, 20, 30, 0};
+        MGSetPLight(directions, colours);
+        MGSetAmbient({50, 54, 66, 128});
+        MGSetFogParm(120, 1600, 196, 212, 224, 60, 255);
+        Look({70, 42, 118, 1}, {-8, 12, -20, 1});
+    }
+
+    void Look(const Vector& eye, const Vector& at) {
+        CCamera camera(1);
+        camera.SetPos(eye);
+        camera.SetRef(at);
+        Matrix view;
+        camera.GetCameraMatrix(view);
+        MGSetViewMatrix(view, eye);
+        sky->SetPosition(eye);
+    }
+
+    // Walking on the spot: `time` counts steps.
+    void Pose(CFrame* figure, float time) const {
+        const float swing = std::sin(time * 3.14159f);
+        const auto turn = [&](const char* part, float x, float z = 0) {
+            figure->SearchFrame(part)->SetRotation(x, 0, z);
+        };
+        turn("leg_l", swing * 0.5f);
+        turn("leg_r", -swing * 0.5f);
+        turn("shin_l", 0.3f - swing * 0.3f);
+        turn("shin_r", 0.3f + swing * 0.3f);
+        turn("arm_l", -swing * 0.5f, 0.1f);
+        turn("arm_r", swing * 0.5f, -0.1f);
+        turn("forearm_l", -0.5f);
+        turn("forearm_r", -0.5f);
+    }
+
+    void DrawGround() const {
+        GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);
+        TexManager.ReloadTexture(GetVif1Packet(), 0);
+        MGDraw(sky);
+        MGDraw(ground);
+    }
+
+    void DrawPlants() const {
+        for (const Vector& place : {Vector{-135, 0, 20, 1}, Vector{150, 0, -30, 1}, Vector{-60, 12, -130, 1},
+                                    Vector{90, 12, -140, 1}, Vector{-190, 0, -100, 1}}) {
+            tree->SetPosition(place);
+            MGDraw(tree);
+        }
+        for (const Vector& place : {Vector{-52, 0.5f, -52, 1}, Vector{52, 0.5f, -52, 1}}) {
+            lantern->SetPosition(place);
+            MGDraw(lantern);
+        }
+    }
+
+    void DrawFigure(const Vector& place, float angle, float time) const {
+        Put(gardener, place, angle, time);
+        MGDraw(gardener);
+    }
+
+    // Between BeginShadows and EndShadows.
+    void DrawShadow(const Vector& place, float angle, float time) const {
+        Put(shadow, place, angle, time);
+        MGDrawShadow(shadow, {place.x, place.y - 8, place.z, 1}, {0, 1, 0, 0});
+    }
+    void BeginShadows() const { MGBeginDrawShadow(TexManager.GetTexture("shadow_buff", 0)->tex0); }
+    void EndShadows() const { MGEndDrawShadow(44); }
+
+    CFrameVu1 *sky, *ground, *gardener, *tree, *lantern, *shadow;
+
+private:
+    static CFrameVu1* Load(const char* path, int flags = 0) {
+        int size = 0;
+        LoadFile(path, read_buffer, &size);
+        return LoadMDSFile(read_buffer.first(static_cast<size_t>(size)), VisualData, flags);
+    }
+    void Put(CFrame* figure, const Vector& place, float angle, float time) const {
+        figure->SetPosition(place);
+        figure->SetRotation(0, angle, 0);
+        Pose(figure, time);
+    }
+};
