@@ -14,7 +14,8 @@
 
 static int MakeDisc(int argc, char** argv) {
     const std::filesystem::path target = argv[2];
-    WriteArchive(target, ConvertSources(argv[1]));
+    const std::vector<NamedFile> files = ConvertSources(argv[1]);
+    std::filesystem::create_directories(target);
     for (int i = 3; i < argc; i++) {
         const std::string argument = argv[i];
         const size_t separator = argument.find('=');
@@ -25,6 +26,8 @@ static int MakeDisc(int argc, char** argv) {
         const ByteVector module = SealModule(ReadSource(argument.substr(separator + 1)), kOverlayInterface);
         WriteResult(target / argument.substr(0, separator), module);
     }
+    // Last, since the build takes a new index for a finished disc.
+    WriteArchive(target, files);
     return 0;
 }
 

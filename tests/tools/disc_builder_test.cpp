@@ -1,0 +1,92 @@
+#include "disc/disc_builder.h"
+
+#include <gtest/gtest.h>
+#include <png.h>
+
+#include "core/archive.h"
+#include "core/pack.h"
+#include "core/texture.h"
+#include "disc/picture.h"
+#include "support/test_disc.h"
+
+namespace fs = std::filesystem;
+
+class DiscBuilder : public testing::Test {
+protected:
+    ~DiscBuilder() override { fs::remove_all(sources); }
+
+    void Put(const fs::path& name, std::string_view text) {
+        fs::create_directories((sources / name).parent_path());
+        WriteResult(sources / name, TextBytes(text));
+    }
+    // Two pixels: red, and blue that is half transparent where the format can say so.
+    void PutPng(const fs::path& name, uint32_t format) {
+        fs::create_directories((sources / name).parent_path());
+        png_image png{};
+        png.version = PNG_IMAGE_VERSION;
+        png.width = 2;
+        png.height = 1;
+        png.format = format;
+        png.colormap_entries = 2;
+        const uint8_t colours[] = {255, 0, 0, 255, 0, 0, 255, 128};
+        const uint8_t plain[] = {255, 0, 0, 0, 0, 255};
+        const uint8_t indices[] = {0, 1};
+        const void* pixels = format & PNG_FORMAT_FLAG_COLORMAP ? indices : format == PNG_FORMAT_RGB ? plain : colours;
+        ASSERT_TRUE(png_image_write_to_file(&png, (sources / name).c_str(), 0, pixels, 0, colours)) << png.message;
+    }
+
+    fs::path sources = MakeTemporaryFolder();
+};
+
+TEST_F(DiscBuilder, FoldersWithAnExtensionBecomeOneFile) {
+    Put("README.md", "for people");
+    Put("town/info.cfg", "MODEL");
+    Put("town/people.pak/a.txt", "a");
+    PutPng("town/people.pak/faces.img/old.png", PNG_FORMAT_RGB);
+    const TestDisc disc(ConvertSources(sources));
+
+    alignas(64) std::byte buffer[4096];
+    EXPECT_EQ(LoadFile2("readme.md", buffer), 0);
+    EXPECT_EQ(LoadFile2("town/info.cfg", buffer), 1);
+    ASSERT_EQ(LoadPackFile("town/people.pak", buffer), 1);
+    EXPECT_EQ(GetPackFile("a.txt").size(), 1u);
+    CTexture texture;
+    SetTextureInfoFromArchive(&texture, "old", GetPackFile("faces.img"));
+    EXPECT_EQ(texture.width, 2);
+}
+
+TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
+    PutPng("palette.png", PNG_FORMAT_RGBA_COLORMAP);
+    PutPng("alpha.png", PNG_FORMAT_RGBA);
+    PutPng("plain.png", PNG_FORMAT_RGB);
+    const DiscPicture palette = ReadPng(sources / "palette.png");
+    EXPECT_EQ(palette.pixels, (std::vector<uint8_t>{0, 1}));
+    EXPECT_EQ(palette.colours, (std::vector<uint32_t>{0x800000FF, 0x40FF0000}));
+    EXPECT_EQ(ReadPng(sources / "alpha.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 64}));
+    EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 0, 0, 255}));
+}
+
+TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
+    const struct {
+        const char* file;
+        const char* text;
+        const char* message;
+    } cases[] = {
+        {"a.png", "no picture", "/a.png: "},
+        {"a.font", "size 8\nsise 9\n", "/a.font:2: there is no setting \"sise\""},
+        {"a.font", "size 8\n", "/a.font: names no font"},
+        {"a.mes", "# comment\nHello\n", "/a.mes:2: "},
+        {"a.img/b.txt", "text", "/a.img: b.txt isn't a picture"},
+        {"a.zip/b.txt", "text", "/a.zip: "},
+    };
+    for (const auto& c : cases) {
+        Put(c.file, c.text);
+        try {
+            ConvertSources(sources);
+            ADD_FAILURE() << c.file;
+        } catch (const SourceError& error) {
+            EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << error.what();
+        }
+        fs::remove_all(sources);
+    }
+}
