@@ -6,7 +6,8 @@
 #include "core/dataset.h"
 #include "core/language.h"
 #include "script/message_window.h"
-#include "sound/sound.h"
+#include "sound/driver.h"
+#include "sound/effects.h"
 
 constinit ConstBytes SystemMes;
 
