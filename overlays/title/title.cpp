@@ -45,7 +45,7 @@ void DrawSky() {
 class TitleModule final : public TitleOverlay {
 public:
     void TitleInit() override {
-        static constexpr LOADTEXTURE_INFO kTextures[] = {{"img/ankfont.img", kFontBlock, 0}, {}};
+        static constexpr LOADTEXTURE_INFO kTextures[] = {{"img/ankfont.img", kFontBlock, 0}};
         SetMenuDataBuffer();
         TexManager.Initialize(kVramTop);
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);

@@ -32,7 +32,7 @@ static int event_no = 0;
 static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
 
 void MenuInit() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}, {}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}};
     SetMenuDataBuffer();
     TexManager.Initialize(kVramTop);
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);

@@ -15,13 +15,9 @@ static bool isOpen = false;
 
 void InitSave() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {
-        {"#frame_buff#640#448#4", kMenuBlock, 0},
-        {"#mes_frame_buff#640#448#4", kMessageBlock, 0},
-        {"#fukidashibase#640#224#4", kMessageBlock, 0},
-        {"#fontbase#512#256#1", kMessageBlock, 0},
-        {"#fuki256#128#128#1", kMessageBlock, 0},
-        {"meswin/gaiji.img", kMessageBlock, 0},
-        {},
+        {"#frame_buff#640#448#4", kMenuBlock, 0},       {"#mes_frame_buff#640#448#4", kMessageBlock, 0},
+        {"#fukidashibase#640#224#4", kMessageBlock, 0}, {"#fontbase#512#256#1", kMessageBlock, 0},
+        {"#fuki256#128#128#1", kMessageBlock, 0},       {"meswin/gaiji.img", kMessageBlock, 0},
     };
     SetMenuDataBuffer();
     TexManager.Initialize(kVramTop);

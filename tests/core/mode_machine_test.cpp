@@ -90,7 +90,7 @@ TEST_F(ModeMachineTest, EachModeLeadsToTheNext) {
         RunMode();
         EXPECT_EQ(mode, c.to) << c.what;
         EXPECT_EQ(main_select_menu_no, c.select) << c.what;
-        if (c.from != kModeMemoryCheck && c.from != kModeDungeonLoader) EXPECT_EQ(MapNo, c.map) << c.what;
+        EXPECT_EQ(MapNo, c.map) << c.what;
         EXPECT_EQ(old_main_mode, c.from) << c.what;
         EXPECT_EQ(mc_mode, c.to == kModeSave ? 2 : 0) << c.what;
     }
