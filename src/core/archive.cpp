@@ -64,10 +64,10 @@ const DATA_HEADER* SearchFile(std::string_view path) {
 static void ReadFile(const DATA_HEADER& header, Bytes buffer, const char* path) {
     FinishReadBG();
     for (int attempt = 0; attempt < kDiscReadAttempts; attempt++) {
-        sceCdRead(header.sector, buffer);
+        const bool accepted = sceCdRead(header.sector, buffer);
         sceCdSync(0);
         PollVBlank();
-        if (sceCdGetError() == 0) return;
+        if (accepted && sceCdGetError() == 0) return;
     }
     Stop("error at %s: the disc can't be read\n", path);
 }

@@ -6,6 +6,7 @@
 #include "core/archive.h"
 #include "core/pack.h"
 #include "core/texture.h"
+#include "disc/image_writer.h"
 #include "disc/picture.h"
 #include "support/test_disc.h"
 
@@ -64,6 +65,25 @@ TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
     EXPECT_EQ(palette.colours, (std::vector<uint32_t>{0x800000FF, 0x40FF0000}));
     EXPECT_EQ(ReadPng(sources / "alpha.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 64}));
     EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 0, 0, 255}));
+}
+
+TEST(ImageWriter, TheGameFindsSmallerLevelsAndColours) {
+    std::vector<DiscPicture> levels;
+    for (int size = 32; size >= 8; size /= 2) {
+        levels.push_back({.width = size, .height = size, .bytesPerPixel = 1, .colours = {0x80112233}});
+        levels.back().pixels.assign(static_cast<size_t>(size * size), static_cast<uint8_t>(size));
+    }
+    const ByteVector archive = MakeImageArchive({{{"leaf", MakeTim2(levels)}}});
+    CTexture texture;
+    SetTextureInfoFromArchive(&texture, "leaf", archive);
+    for (int i = 0; i < 3; i++) {
+        const int size = 32 >> i;
+        ASSERT_EQ(texture.levelData[i].size(), static_cast<size_t>(size * size));
+        EXPECT_EQ(texture.levelData[i].front(), std::byte(size));
+        EXPECT_EQ(texture.levelData[i].back(), std::byte(size));
+    }
+    EXPECT_TRUE(texture.levelData[3].empty());
+    EXPECT_EQ(Reader(texture.clutData).U32(0), 0x80112233u);
 }
 
 TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
