@@ -46,10 +46,12 @@ static size_t CountPictures(ConstBytes archive) {
     return std::min<size_t>(Reader(archive).U32(ImageArchive::kCount), room);
 }
 
+namespace {
 struct ArchivePicture {
     std::string_view name;
     TEXTURE_IMAGE image;
 };
+}  // namespace
 
 static std::optional<ArchivePicture> ReadPicture(ConstBytes archive, size_t index) {
     if (index >= CountPictures(archive)) return {};
