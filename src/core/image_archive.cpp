@@ -173,12 +173,8 @@ bool SetTextureInfo(CTexture* texture, std::string_view name, ConstBytes picture
     return image.has_value();
 }
 
-bool SetTextureInfoFromArchive(CTexture* texture, std::string_view name, ConstBytes archive) {
-    for (size_t i = CountPictures(archive); i > 0; i--) {
-        const std::optional<ArchivePicture> picture = ReadPicture(archive, i - 1);
-        if (!picture || (!name.empty() && name != picture->name)) continue;
-        texture->Describe(picture->name, picture->image);
-        return true;
-    }
-    return false;
+bool SetTextureInfo(CTexture* texture, ConstBytes archive, int n) {
+    const std::optional<ArchivePicture> picture = ReadPicture(archive, static_cast<size_t>(n));
+    if (picture) texture->Describe(picture->name, picture->image);
+    return picture.has_value();
 }

@@ -150,10 +150,10 @@ private:
 };
 extern CTextureManager TexManager;
 
-// Describes a picture without entering it. False: it is damaged or of an unknown kind, or the archive hasn't got it,
-// and the record stays as it was. An empty name stands for the archive's last picture.
+// Describes a picture without entering it. False: it is damaged or of an unknown kind, or the archive has no n-th
+// picture, and the record stays as it was.
 bool SetTextureInfo(CTexture* texture, std::string_view name, ConstBytes picture);
-bool SetTextureInfoFromArchive(CTexture* texture, std::string_view name, ConstBytes archive);
+bool SetTextureInfo(CTexture* texture, ConstBytes archive, int n);
 
 // The register value of a picture with its own alpha. The place of a colour table (CBP) is left to the caller.
 sceGsTex0 PictureTex0(int base, int format, int width, int height);

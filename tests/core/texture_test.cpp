@@ -198,7 +198,7 @@ TEST_F(TextureTest, DamagedArchivesEnterNothing) {
         TexManager.BeginEnterTextureBlock(1);
         TexManager.EnterIMGFile(exact, 1, 1, false);
         CTexture described;
-        EXPECT_EQ(SetTextureInfoFromArchive(&described, "", exact), TexManager.GetTexture("picture", 1) != nullptr);
+        EXPECT_EQ(SetTextureInfo(&described, exact, 0), TexManager.GetTexture("picture", 1) != nullptr);
         return TexManager.GetTexture("picture", 1) != nullptr;
     };
     ASSERT_TRUE(enter(whole));
