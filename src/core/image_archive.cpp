@@ -47,25 +47,25 @@ static size_t CountPictures(ConstBytes archive) {
 }
 
 namespace {
-struct ArchivePicture {
+struct NamedImage {
     std::string_view name;
     TEXTURE_IMAGE image;
 };
 }  // namespace
 
-static std::optional<ArchivePicture> ReadPicture(ConstBytes archive, size_t index) {
+static std::optional<NamedImage> ReadPicture(ConstBytes archive, size_t index) {
     if (index >= CountPictures(archive)) return {};
     const Reader reader(archive);
     const size_t entry = ImageArchive::kEntries + index * ImageArchive::kEntrySize;
     std::optional<TEXTURE_IMAGE> image = ReadTim2(reader.From(reader.U32(entry + ImageArchive::kEntryPicture)));
     if (!image) return {};
     image->layout32 = image->bytesPerPixel == 1 && reader.Text(0, 3) == ImageArchive::kConverted;
-    return ArchivePicture{reader.Text(entry + ImageArchive::kEntryName, ImageArchive::kEntryNameSize), *image};
+    return NamedImage{reader.Text(entry + ImageArchive::kEntryName, ImageArchive::kEntryNameSize), *image};
 }
 
 void CTextureManager::EnterIMGFile(ConstBytes archive, int block, int mipmap, bool inPlace) {
     for (size_t i = 0; i < CountPictures(archive); i++) {
-        std::optional<ArchivePicture> picture = ReadPicture(archive, i);
+        std::optional<NamedImage> picture = ReadPicture(archive, i);
         if (!picture) continue;
         TEXTURE_IMAGE& image = picture->image;
         if (!mipmap) std::fill(image.level + 1, std::end(image.level), ConstBytes());
@@ -154,7 +154,7 @@ int CTextureManager::LoadTextureBlock(int block, Bytes readBuffer) {
 }
 
 void CTextureManager::EnterFixTextureZ(ConstBytes archive) {
-    const std::optional<ArchivePicture> picture = ReadPicture(archive, 0);
+    const std::optional<NamedImage> picture = ReadPicture(archive, 0);
     if (!picture) return;
     const TEXTURE_IMAGE& image = picture->image;
     if (image.width != kFieldWidth || image.height > kFieldHeight || image.bytesPerPixel != 1) return;
@@ -174,7 +174,7 @@ bool SetTextureInfo(CTexture* texture, std::string_view name, ConstBytes picture
 }
 
 bool SetTextureInfo(CTexture* texture, ConstBytes archive, int n) {
-    const std::optional<ArchivePicture> picture = ReadPicture(archive, static_cast<size_t>(n));
+    const std::optional<NamedImage> picture = ReadPicture(archive, static_cast<size_t>(n));
     if (picture) texture->Describe(picture->name, picture->image);
     return picture.has_value();
 }

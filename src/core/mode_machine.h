@@ -46,6 +46,10 @@ extern int GameClearFlag;        // 1: the game has been finished once
 extern int PolyCount;            // polygons drawn in this frame
 extern std::string ModeNotice;   // why the mode chosen last wasn't entered; shown in the development menu
 
+// Appends the drawing registers with which every frame starts.
+struct sceVif1Packet;
+void SetEnv(sceVif1Packet* packet);
+
 // Runs the game. Never returns.
 [[noreturn]] void GameMain();
 

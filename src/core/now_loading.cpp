@@ -18,15 +18,13 @@ static constexpr int kOpaque = 128;
 static constexpr int kBlackFields = 20;   // before the first picture
 static constexpr int kPauseFields = 100;  // before the next one
 
-// What is shown one after the other, each centred.
-struct Picture {
-    CTexture texture;
-    int width = 0;
-    int height = 0;
-};
-
 static struct {
-    Picture pictures[2];
+    // What is shown one after the other, each centred.
+    struct Picture {
+        CTexture texture;
+        int width = 0;
+        int height = 0;
+    } pictures[2];
     int count = 0;
     int current = 0;     // `count`: the screen has ended
     int alpha = 0;       // of the current picture
@@ -43,15 +41,13 @@ static sceGsDBuff nowloadDB;
 // Graphics memory for each picture and its colours.
 static constexpr struct { int picture, colours; } kPlaces[] = {{mgTopVRAM, 0x2710}, {0x1F40, 0x2774}};
 
-static void DrawPicture(const Picture& picture) {
+static void DrawPicture(const CTexture& texture, int width, int height) {
     alignas(16) uint32_t list[512];
     sceVif1Packet packet;
     sceVif1PkInit(&packet, list);
-    setAlphaFlag(&packet, &mgAlpha);
-    const CRect<int> centre{(kFieldWidth - picture.width) / 2, (kPictureHeight - picture.height) / 2, picture.width,
-                            picture.height};
-    set2DSprite(&packet, &picture.texture, centre, {0, 0, picture.texture.width, picture.texture.height},
-                static_cast<uint8_t>(screen.alpha));
+    SetEnv(&packet);
+    const CRect<int> centre{(kFieldWidth - width) / 2, (kPictureHeight - height) / 2, width, height};
+    set2DSprite(&packet, &texture, centre, {0, 0, texture.width, texture.height}, static_cast<uint8_t>(screen.alpha));
     sceVif1PkEnd(&packet, 0);
     sceVif1PkTerminate(&packet);
     sceDmaSend(DmaCH1, list);
@@ -83,19 +79,19 @@ static int VSyncCallBack_Load(int) {
         screen.blackFields--;
         return 0;
     }
-    DrawPicture(screen.pictures[screen.current]);
+    const auto& [texture, width, height] = screen.pictures[screen.current];
+    DrawPicture(texture, width, height);
     StepFade();
     return 0;
 }
 
-static void AddPicture(const CTexture& texture, int width, int height) {
+static void AddPicture(CTexture texture, int width, int height) {
     const auto& place = kPlaces[screen.count];
-    Picture& picture = screen.pictures[screen.count++];
-    picture = {texture, width, height};
-    picture.texture.tex0.TBP0 = place.picture;
-    picture.texture.tex0.CBP = place.colours;
-    UploadTexture(picture.texture);
-    picture.texture.ForgetPicture();
+    texture.tex0.TBP0 = place.picture;
+    texture.tex0.CBP = place.colours;
+    UploadTexture(texture);
+    texture.ForgetPicture();
+    screen.pictures[screen.count++] = {texture, width, height};
 }
 
 // The archive holds the two logos. The one with this name comes last.

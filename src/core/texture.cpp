@@ -63,11 +63,13 @@ void CTexture::ForgetPicture() {
     clutData = {};
 }
 
+namespace {
 // One level of a texture as it lies in graphics memory.
 struct Level {
     GsPicture place;
     int width, height;
 };
+}  // namespace
 
 static Level FirstLevel(const CTexture& texture) {
     const sceGsTex0& tex0 = texture.tex0;

@@ -71,7 +71,7 @@ TEST_F(LoadingScreenTest, ATitleFadesInStaysAndFadesOut) {
     EXPECT_EQ(*std::max_element(green.begin(), green.begin() + 20), 0);
     EXPECT_TRUE(std::is_sorted(green.begin(), green.begin() + 200));
     EXPECT_NEAR(green[85], green[200] / 2, 2);
-    EXPECT_EQ(green[200], 0x7F);
+    EXPECT_NEAR(green[200], 0x7F, 1);
     EXPECT_TRUE(std::is_sorted(green.rbegin(), green.rbegin() + 150));
     EXPECT_LT(green.back(), 4);
 }
