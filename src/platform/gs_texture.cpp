@@ -68,18 +68,26 @@ static void DecodeLevel(const GsPicture& picture, const sceGsTex0& tex0, const s
     std::copy_n(texels - level.height * level.pitch, level.pitch, texels);
 }
 
+static GsPicture FirstLevel(const sceGsTex0& tex0) {
+    return {static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)};
+}
+
 // The levels of a texture lie one after the other in graphics memory, each half as wide and high as the last.
+static GsPicture NextLevel(const GsPicture& picture, const TextureLevel& level) {
+    return {picture.base + GsBlocksOf(picture, level.width, level.height), std::max(picture.bufferWidth / 2, 1),
+            picture.format};
+}
+
 static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
     uint32_t palette[256];
     if (Indexed(tex0)) ReadPalette(tex0, palette);
-    GsPicture picture = {static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)};
+    GsPicture picture = FirstLevel(tex0);
     uint32_t start = texture.poolStart;
     for (const TextureLevel& level : texture.levels) {
         if (!level.texels) break;
         DecodeLevel(picture, tex0, texa, palette, level, pool + start);
         start += static_cast<uint32_t>(level.pitch * (level.height + 1));
-        picture.base += std::max(level.width * level.height / (tex0.PSM == kPSMT8 ? 256 : 64), 1);
-        picture.bufferWidth = std::max(picture.bufferWidth / 2, 1);
+        picture = NextLevel(picture, level);
     }
     texture.decodedAt = gsWriteClock++;
 }
@@ -96,14 +104,15 @@ static void TakeFromPool(DecodedTexture& texture, uint32_t size) {
 // Gives a texture its place; what it covers in graphics memory ends with its last level.
 static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
     const int width = 1 << std::min<int>(tex0.TW, 10), height = 1 << std::min<int>(tex0.TH, 10);
-    uint32_t size = 0, blocks = 0;
+    GsPicture picture = FirstLevel(tex0);
+    uint32_t size = 0;
     for (int i = 0; i < levels; i++) {
         TextureLevel& level = texture.levels[i];
         level.width = std::max(width >> i, 1);
         level.height = std::max(height >> i, 1);
         level.pitch = level.width + kTexturePadding;
         size += static_cast<uint32_t>(level.pitch * (level.height + 1));
-        blocks += static_cast<uint32_t>(std::max(level.width * level.height / (tex0.PSM == kPSMT8 ? 256 : 64), 1));
+        picture = NextLevel(picture, level);
     }
     TakeFromPool(texture, size);
     uint32_t start = texture.poolStart;
@@ -112,12 +121,8 @@ static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
         level.texels = pool + start;
         start += static_cast<uint32_t>(level.pitch * (level.height + 1));
     }
-    // Wide buffers: whole rows of pages, whatever part of them the texture shows.
-    const int pageWidth = tex0.PSM == kPSMT8 ? 128 : 64, pageHeight = pageWidth / 2;
-    const int across = std::max(static_cast<int>(tex0.TBW) * 64 / pageWidth, 1);
-    const int pages = (height - 1) / pageHeight * across + (width - 1) / pageWidth + 1;
     texture.firstPage = static_cast<uint32_t>(tex0.TBP0) / 32;
-    texture.pages = std::max(static_cast<uint32_t>(pages), blocks / 32) + 1;
+    texture.pages = static_cast<uint32_t>(picture.base + 31) / 32 - texture.firstPage;
 }
 
 const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int levels) {

@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 #include "core/dataset.h"
 #include "core/formats.h"
 #include "disc/image_writer.h"
 #include "platform/gs.h"
+#include "platform/gs_local.h"
 #include "platform/gs_memory.h"
 
 namespace {
@@ -131,6 +133,33 @@ TEST_F(TextureTest, PicturesOfEverySizeArriveSideBySide) {
     }
     ExpectShown(kFixedTexture, 0, plain);
     ExpectShown(kFixedTexture, 100, convertible);
+}
+
+TEST_F(TextureTest, DrawingFindsTheMipLevels) {
+    for (const auto& [width, height, bytes] : {std::array{128, 64, 1}, {128, 128, 1}, {128, 32, 3}, {64, 64, 4}}) {
+        std::vector<DiscPicture> levels;
+        for (int i = 0; i < 3; i++) {
+            levels.push_back(MakePicture(width >> i, height >> i, bytes, 0));
+            levels.back().colours = levels.front().colours;
+        }
+        const ArchivePicture entry{"levels", MakeTim2(levels)};
+        const LOADTEXTURE_INFO2 list[] = {{ToMemory(MakeImageArchive({&entry, 1})), 1, 1}};
+        TexManager.Initialize();
+        TexManager.LoadTextureBlock(-1, list);
+        Reload(1);
+        const CTexture* texture = TexManager.GetTexture("levels", 1);
+        ASSERT_EQ(texture->tex1.MXL, 2);
+        const TextureLevel* found = GsTexture(texture->tex0, {}, 3);
+        for (int i = 0; i < 3; i++) {
+            const std::vector<uint32_t> colours = Colours(levels[static_cast<size_t>(i)]);
+            for (int y = 0; y < height >> i; y++) {
+                ASSERT_TRUE(std::equal(found[i].texels + y * found[i].pitch,
+                                       found[i].texels + y * found[i].pitch + (width >> i),
+                                       colours.begin() + y * (width >> i)))
+                    << width << " x " << height << " x " << bytes << ", level " << i << ", row " << y;
+            }
+        }
+    }
 }
 
 TEST_F(TextureTest, ASwitchSendsWhatTheOtherBlockOverwrote) {

@@ -52,7 +52,8 @@ TEST_F(DiscBuilder, FoldersWithAnExtensionBecomeOneFile) {
     ASSERT_EQ(LoadPackFile("town/people.pak", buffer), 1);
     EXPECT_EQ(GetPackFile("a.txt").size(), 1u);
     CTexture texture;
-    SetTextureInfoFromArchive(&texture, "old", GetPackFile("faces.img"));
+    SetTextureInfo(&texture, GetPackFile("faces.img"), 0);
+    EXPECT_STREQ(texture.name, "old");
     EXPECT_EQ(texture.width, 2);
 }
 
