@@ -76,7 +76,7 @@ TEST(ImageWriter, TheGameFindsSmallerLevelsAndColours) {
     }
     const ByteVector archive = MakeImageArchive({{{"leaf", MakeTim2(levels)}}});
     CTexture texture;
-    SetTextureInfoFromArchive(&texture, "leaf", archive);
+    SetTextureInfo(&texture, archive, 0);
     for (int i = 0; i < 3; i++) {
         const int size = 32 >> i;
         ASSERT_EQ(texture.levelData[i].size(), static_cast<size_t>(size * size));
