@@ -12,15 +12,16 @@ std::vector<uint32_t> Draw(const Garden& garden, bool withShadows) {
     const struct {
         Vector place;
         float angle, time;
-    } figures[] = {{{0, 0.5f, 0, 1}, 0.3f, 0.4f}, {{-48, 0.5f, 24, 1}, 2.2f, 0.9f}, {{16, 12, -84, 1}, -0.6f, 0.2f}};
-    for (int field = 0; field < 4; field++) {  // the last two make the picture
+    } figures[] = {{{0, 0.5f, 0, 1}, 0.3f, 0.4f}, {{-40, 0.5f, 20, 1}, 2.2f, 0.9f}, {{16, 12, -84, 1}, -0.6f, 0.2f}};
+    for (int field = 0; field < 6; field++) {  // until the picture stands still
         MGBeginFrame();
         garden.DrawGround();
         for (const auto& f : figures) garden.DrawFigure(f.place, f.angle, f.time);
         garden.DrawPlants();
         if (withShadows) {
             garden.BeginShadows();
-            for (const auto& f : figures) garden.DrawShadow(f.place, f.angle, f.time);
+            for (const auto& f : figures) garden.DrawFigureShadow(f.place, f.angle, f.time);
+            garden.DrawPlantShadows();
             garden.EndShadows();
         }
         MGEndFrame();
@@ -42,7 +43,7 @@ TEST(GardenPictures, ShadowsOnlyDarken) {
     } views[] = {
         {"court", {70, 42, 118, 1}, {-8, 12, -20, 1}}, {"figure", {9, 16, 40, 1}, {0, 11, 0, 1}},
         {"low", {-80, 8, 60, 1}, {20, 12, 0, 1}},      {"above", {-30, 120, 60, 1}, {0, 0, -10, 1}},
-        {"in_shadow", {-12, 3, -14, 1}, {0, 8, 0, 1}},
+        {"in_shadow", {-86, 12, 36, 1}, {0, 8, 0, 1}},
     };
     std::filesystem::create_directories(PICTURE_DIR);
     for (const auto& view : views) {

@@ -31,7 +31,8 @@ public:
         gardener = Load("garden/gardener.mds");
         tree = Load("garden/tree.mds");
         lantern = Load("garden/lantern.mds");
-        shadow = Load("garden/gardener_s.mds", kVisualShadow | kVisualOwnCopy);
+        gardenerShadow = Load("garden/gardener_s.mds", kVisualShadow);
+        treeShadow = Load("garden/tree_s.mds", kVisualShadow | kVisualOwnCopy);
         CFrameAttr withFog;
         withFog.fog = 1;
         for (CFrame* model : {ground, gardener, tree, lantern}) {
@@ -86,8 +87,7 @@ public:
     }
 
     void DrawPlants() const {
-        for (const Vector& place : {Vector{-135, 0, 20, 1}, Vector{150, 0, -30, 1}, Vector{-60, 12, -130, 1},
-                                    Vector{90, 12, -140, 1}, Vector{-190, 0, -100, 1}}) {
+        for (const Vector& place : kTrees) {
             tree->SetPosition(place);
             MGDraw(tree);
         }
@@ -102,17 +102,29 @@ public:
         MGDraw(gardener);
     }
 
-    // Between BeginShadows and EndShadows.
-    void DrawShadow(const Vector& place, float angle, float time) const {
-        Put(shadow, place, angle, time);
-        MGDrawShadow(shadow, {place.x, place.y - 8, place.z, 1}, {0, 1, 0, 0});
-    }
+    // Shadows stand between these two.
     void BeginShadows() const { MGBeginDrawShadow(TexManager.GetTexture("shadow_buff", 0)->tex0); }
     void EndShadows() const { MGEndDrawShadow(44); }
 
-    CFrameVu1 *sky, *ground, *gardener, *tree, *lantern, *shadow;
+    // Figures cast theirs the fast way, placed things the exact way.
+    void DrawFigureShadow(const Vector& place, float angle, float time) const {
+        Put(gardenerShadow, place, angle, time);
+        MGDrawShadowFast(gardenerShadow, Below(place, 12.8f), {0, 1, 0, 0});
+    }
+    void DrawPlantShadows() const {
+        for (const Vector& place : kTrees) {
+            treeShadow->SetPosition(place);
+            MGDrawShadow(treeShadow, Below(place, 8), {0, 1, 0, 0});
+        }
+    }
+
+    CFrameVu1 *sky, *ground, *gardener, *tree, *lantern, *gardenerShadow, *treeShadow;
 
 private:
+    static constexpr Vector kTrees[] = {{-66, 0, 60, 1},    {-135, 0, 20, 1},  {150, 0, -30, 1},
+                                        {-60, 12, -130, 1}, {90, 12, -140, 1}, {-190, 0, -100, 1}};
+
+    static Vector Below(const Vector& place, float distance) { return {place.x, place.y - distance, place.z, 1}; }
     static CFrameVu1* Load(const char* path, int flags = 0) {
         int size = 0;
         LoadFile(path, read_buffer, &size);
