@@ -51,16 +51,23 @@ void CEnlarger::Draw(std::span<const uint32_t> picture, uint32_t* window, int ne
         height = newHeight;
         columns = FindPlaces(kFieldWidth, width);
         rows = FindPlaces(kPictureHeight, height);
-        wideLines.resize(stride * kPictureHeight);
+        for (std::vector<uint32_t>& line : wideLines) line.resize(stride);
         mixedLine.resize(stride);
     }
-    for (int y = 0; y < kPictureHeight; y++) WidenLine(&picture[y * kFieldWidth], &wideLines[y * stride]);
 
+    int ready = -1;  // the last line of the picture that was widened; the one before is kept too
     for (int y = 0; y < height; y++) {
-        const uint32_t* line = &wideLines[rows.from[y] * stride];
-        if (const uint32_t share = rows.nextShare[y]) {
+        const int from = rows.from[y];
+        const uint32_t share = rows.nextShare[y];
+        while (ready < from + (share ? 1 : 0)) {
+            ready++;
+            WidenLine(&picture[ready * kFieldWidth], wideLines[ready & 1].data());
+        }
+        const uint32_t* line = wideLines[from & 1].data();
+        if (share) {
+            const uint32_t* const next = wideLines[1 - (from & 1)].data();
             for (size_t x = 0; x < stride; x += kPixelsAtOnce) {
-                StorePixels(&mixedLine[x], Mix(LoadPixels(line + x), LoadPixels(line + stride + x), Pixels{} + share));
+                StorePixels(&mixedLine[x], Mix(LoadPixels(line + x), LoadPixels(next + x), Pixels{} + share));
             }
             line = mixedLine.data();
         }

@@ -29,6 +29,6 @@ private:
     int height = 0;
     Places columns;
     Places rows;
-    std::vector<uint32_t> wideLines;  // the picture in its own height and the window's width
+    std::vector<uint32_t> wideLines[2];  // lines of the picture in the window's width
     std::vector<uint32_t> mixedLine;
 };
