@@ -89,6 +89,12 @@ LANES_2(Floats, operator/, Floats, _mm256_div_ps, _mm_div_ps)
 LANES_2(Floats, Lower, Floats, _mm256_min_ps, _mm_min_ps)   // y when one of them isn't a number
 LANES_2(Floats, Higher, Floats, _mm256_max_ps, _mm_max_ps)  // the same
 LANES_1(Words, Rounded, Floats, _mm256_cvtps_epi32, _mm_cvtps_epi32)
+LANES_1(Words, Truncated, Floats, _mm256_cvttps_epi32, _mm_cvttps_epi32)  // the least number when it doesn't fit
+LANES_2(Floats, MixLow, Floats, _mm256_unpacklo_ps,
+        _mm_unpacklo_ps)  // of each four: the first of x, of y, the second of x, of y
+LANES_2(Floats, MixHigh, Floats, _mm256_unpackhi_ps, _mm_unpackhi_ps)  // the same with the third and fourth
+LANES_1(Words, Bits, Floats, _mm256_castps_si256, _mm_castps_si128)
+LANES_1(Floats, AsFloats, Words, _mm256_castsi256_ps, _mm_castsi128_ps)
 LANES_1(Floats, ToFloats, Words, _mm256_cvtepi32_ps, _mm_cvtepi32_ps)
 
 #undef LANES_1
@@ -119,7 +125,13 @@ inline bool AnyBit(Words x) { return !_mm256_testz_si256(x.all, x.all); }
 inline int First(Words x) { return _mm_cvtsi128_si32(_mm256_castsi256_si128(x.all)); }
 inline bool AllNegative(Words x) { return _mm256_movemask_ps(_mm256_castsi256_ps(x.all)) == 0xFF; }
 
-inline Words Bits(Floats x) { return {_mm256_castps_si256(x.all)}; }
+// All bits set where x is at least y, else none.
+inline Words AtLeast(Floats x, Floats y) { return {_mm256_castps_si256(_mm256_cmp_ps(x.all, y.all, _CMP_GE_OQ))}; }
+// Of each four: two of x, then two of y.
+inline Floats JoinLow(Floats x, Floats y) { return {_mm256_shuffle_ps(x.all, y.all, 0x44)}; }
+inline Floats JoinHigh(Floats x, Floats y) { return {_mm256_shuffle_ps(x.all, y.all, 0xEE)}; }
+// A bit for each number, set where it is negative.
+inline int Signs(Words x) { return _mm256_movemask_ps(_mm256_castsi256_ps(x.all)); }
 
 // The upper half of each word from one, the lower from the other.
 inline Halves JoinHalves(Halves upper, Halves lower) { return {_mm256_blend_epi16(lower.all, upper.all, 0xAA)}; }
@@ -228,7 +240,14 @@ inline bool AnyBit(Words x) {
 inline int First(Words x) { return _mm_cvtsi128_si32(x.low); }
 inline bool AllNegative(Words x) { return _mm_movemask_ps(_mm_castsi128_ps(_mm_and_si128(x.low, x.high))) == 0xF; }
 
-inline Words Bits(Floats x) { return {_mm_castps_si128(x.low), _mm_castps_si128(x.high)}; }
+inline Words AtLeast(Floats x, Floats y) {
+    return {_mm_castps_si128(_mm_cmpge_ps(x.low, y.low)), _mm_castps_si128(_mm_cmpge_ps(x.high, y.high))};
+}
+inline Floats JoinLow(Floats x, Floats y) { return {_mm_movelh_ps(x.low, y.low), _mm_movelh_ps(x.high, y.high)}; }
+inline Floats JoinHigh(Floats x, Floats y) { return {_mm_movehl_ps(y.low, x.low), _mm_movehl_ps(y.high, x.high)}; }
+inline int Signs(Words x) {
+    return _mm_movemask_ps(_mm_castsi128_ps(x.low)) | _mm_movemask_ps(_mm_castsi128_ps(x.high)) << 4;
+}
 
 inline Halves JoinHalves(Halves upper, Halves lower) {
     const Words mask = AllWords(0xFFFF);

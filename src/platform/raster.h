@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "platform/gs.h"
+#include "platform/vertices.h"
 
 enum TextureUse { kUntextured, kNearestTexel, kBilinear, kMipmapped, kTextureUses };
 
@@ -62,6 +63,7 @@ struct RasterLoops {
     void (*triangles)(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertices, int count);
     // Colour, depth and fog are those of the second corner.
     void (*sprite)(const RasterState&, DrawnArea&, const GsVertex& from, const GsVertex& to);
+    TransformVertices* vertices;
 };
 extern const RasterLoops kRasterAvx2, kRasterPlain;
 

@@ -1,3 +1,4 @@
 #include "platform/raster_loops.h"
+#include "platform/vertex_loops.h"
 
-const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite};
+const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, Transform};

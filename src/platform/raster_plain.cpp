@@ -1,3 +1,4 @@
 #include "platform/raster_loops.h"
+#include "platform/vertex_loops.h"
 
-const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite};
+const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, Transform};

@@ -18,7 +18,7 @@ void Vif1::Transfer(const uint32_t* words, int count, const uint32_t* list) {
             words += piece * 4;
         } else if (unpackLeft > 0 && quadwords > 0) {
             const int piece = std::min({unpackLeft, quadwords, kVu1Quadwords - unpackAddress});
-            std::memcpy(&vu1Memory[unpackAddress], words, static_cast<size_t>(piece) * 16);
+            std::memcpy(&vu1Memory[unpackAddress * 16], words, static_cast<size_t>(piece) * 16);
             unpackLeft -= piece;
             unpackAddress = (unpackAddress + piece) % kVu1Quadwords;
             words += piece * 4;
@@ -32,7 +32,7 @@ void Vif1::Transfer(const uint32_t* words, int count, const uint32_t* list) {
 void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
     const int immediate = static_cast<int>(code & 0xFFFF);
     const int count = static_cast<int>(code >> 16 & 0xFF);
-    const int buffer = base + (secondBuffer ? offset : 0);
+    const int buffer = (base + (secondBuffer ? offset : 0)) % kVu1Quadwords;
     switch (code >> 24) {
         case kVifNop:
         case kVifFlush:
@@ -44,7 +44,7 @@ void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
             break;
         case kVifStart:
         case kVifContinue:
-            Vu1Run(buffer);
+            Vu1Run(buffer, code >> 24 == kVifStart && immediate == 0);
             secondBuffer = !secondBuffer;
             break;
         case kVifProgram: Vu1Select(immediate); break;

@@ -1,12 +1,14 @@
 #include "platform/vu1.h"
 
 #include "platform/dma_codes.h"
+#include "platform/vu1_local.h"
 
-alignas(64) VuWord vu1Memory[kVu1Quadwords];
+alignas(64) std::byte vu1Memory[(kVu1Quadwords + kVu1Slack) * 16];
 
 static int selectedProgram = kVuNormal;
 
-#define VU_CHAIN(program) {DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, program), 0}
+#define VU_CHAIN(program) \
+    { DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, program), 0 }
 alignas(16) const uint32_t My_dma_start0[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_progmain[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_prog0f[4] = VU_CHAIN(kVuNormal);
@@ -17,4 +19,13 @@ alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadowFast);
 
 void Vu1Select(int program) { selectedProgram = program; }
 
-void Vu1Run(int) {}
+static int Routine() { return Vu1Header().program / 2; }
+
+void Vu1Run(int batch, bool newMesh) {
+    switch (selectedProgram) {
+        case kVuNormal:
+            if (Routine() == kProgramMesh) Vu1DrawMesh(batch, newMesh);
+            break;
+        default: break;
+    }
+}

@@ -5,26 +5,21 @@
 
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "platform/vu0.h"
 #include "platform/vu1_layout.h"  // what lists put into the memory
 
 enum VuProgram {
-    kVuNormal = 1,       // meshes, cloth and water, by the routine number in the header
-    kVuShadowFast = 2,   // shadow volumes from white triangles
-    kVuShadowClip = 3,   // shadow volumes with a cap at the near plane
+    kVuNormal = 1,      // meshes, cloth and water, by the routine number in the header
+    kVuShadowFast = 2,  // shadow volumes from white triangles
+    kVuShadowClip = 3,  // shadow volumes with a cap at the near plane
 };
 
 inline constexpr int kVu1Quadwords = 1024;
-
-// A quadword of the unit's memory holds floats or integers.
-union VuWord {
-    Vector vector;
-    int32_t integer[4];
-    uint32_t word[4];
-};
-extern VuWord vu1Memory[kVu1Quadwords];
+inline constexpr int kVu1Slack = 256;  // a batch at the very end may be read beyond it
+alignas(64) extern std::byte vu1Memory[(kVu1Quadwords + kVu1Slack) * 16];
 
 // Chains for sceVif1PkCall and sceDmaSend: each selects its program.
 extern const uint32_t My_dma_start0[4];
@@ -35,5 +30,5 @@ extern const uint32_t Vu_shadow2[4];
 extern const uint32_t Vu_shadow3[4];
 
 void Vu1Select(int program);
-// `batch` is the quadword where the current buffer starts.
-void Vu1Run(int batch);
+// `batch` is the quadword where the current buffer starts. `newMesh`: its header wasn't there at the last start.
+void Vu1Run(int batch, bool newMesh);

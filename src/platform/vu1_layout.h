@@ -58,6 +58,7 @@ struct VuShadow {
 
 inline constexpr int kVuBufferAddress = 0x3C;
 inline constexpr int kVuBufferSize = 0xAA;  // of each of the two
+inline constexpr int kMaxVuVertices = 54;   // of a batch: more than fill a buffer
 
 // A mesh or cloth batch: a tag, the words below, then so many positions, normals, texture coordinates and, with
 // kBatchColours, colours.

@@ -1,0 +1,118 @@
+// The inner loop of the vector unit's mesh program (vertices.h): transform, light, fog.
+
+#pragma once
+
+#include "platform/lanes.h"
+#include "platform/vertices.h"
+
+namespace {
+
+// Four numbers for each of eight vertices.
+struct Vectors {
+    Floats x, y, z, w;
+};
+
+// Turns four vectors of each half into their components, and back.
+inline void Transpose(Floats& a, Floats& b, Floats& c, Floats& d) {
+    const Floats ab = MixLow(a, b), abHigh = MixHigh(a, b), cd = MixLow(c, d), cdHigh = MixHigh(c, d);
+    a = JoinLow(ab, cd);
+    b = JoinHigh(ab, cd);
+    c = JoinLow(abHigh, cdHigh);
+    d = JoinHigh(abHigh, cdHigh);
+}
+
+inline Vectors Read(const Vector* from) {
+    const auto pair = [&](int i) { return AsFloats(LoadWords(from + i, from + i + 4)); };
+    Vectors v = {pair(0), pair(1), pair(2), pair(3)};
+    Transpose(v.x, v.y, v.z, v.w);
+    return v;
+}
+
+inline void Write(GsVertex* to, Vectors first, Vectors second) {
+    const auto write = [&](Vectors& v, int offset) {
+        Transpose(v.x, v.y, v.z, v.w);
+        const auto pair = [&](int i, Floats value) {
+            Store(reinterpret_cast<char*>(to + i) + offset, reinterpret_cast<char*>(to + i + 4) + offset, Bits(value));
+        };
+        pair(0, v.x);
+        pair(1, v.y);
+        pair(2, v.z);
+        pair(3, v.w);
+    };
+    write(first, 0);
+    write(second, 16);
+}
+
+inline Floats Dot(const Vectors& v, const Vector& by) {
+    return v.x * AllFloats(by.x) + v.y * AllFloats(by.y) + v.z * AllFloats(by.z);
+}
+
+// A component of transformed points.
+inline Floats Row(const Matrix& m, int component, const Vectors& point) {
+    return point.x * AllFloats(m[0][component]) + point.y * AllFloats(m[1][component]) +
+           point.z * AllFloats(m[2][component]) + AllFloats(m[3][component]);
+}
+
+inline Vectors Light(const VertexSetup& setup, const Vectors& normal) {
+    const Vector& ambient = setup.ambient;
+    Vectors sum = {AllFloats(ambient.x), AllFloats(ambient.y), AllFloats(ambient.z), AllFloats(ambient.w)};
+    for (int i = 0; i < setup.lights; i++) {
+        const Vector& colour = setup.lightColour[i];
+        const Floats share = Higher(Dot(normal, setup.lightDir[i]), AllFloats(0));
+        sum.x = sum.x + share * AllFloats(colour.x);
+        sum.y = sum.y + share * AllFloats(colour.y);
+        sum.z = sum.z + share * AllFloats(colour.z);
+    }
+    const Floats most = AllFloats(255);
+    return {Lower(sum.x, most), Lower(sum.y, most), Lower(sum.z, most), Lower(sum.w, most)};
+}
+
+inline Words Byte(Floats value) { return Truncated(Lower(Higher(value, AllFloats(0)), AllFloats(255))); }
+
+bool Transform(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
+    const Vector* const normals = positions + count;
+    const Vector* const texels = normals + count;
+    const Vector* const colours = texels + count;
+    const Vector& material = setup.material;
+    int outside = 0;
+    for (int i = 0; i < count; i += 8) {
+        const Vectors point = Read(positions + i);
+        const Floats x = Row(setup.toScreen, 0, point), y = Row(setup.toScreen, 1, point);
+        const Floats z = Row(setup.toScreen, 2, point), w = Row(setup.toScreen, 3, point);
+        const Floats near = AllFloats(1) / w;
+        const Floats xPixel = x * near, yPixel = y * near;
+
+        const Floats first = AllFloats(0), last = AllFloats(setup.range);
+        const Words inside = AtLeast(w, AllFloats(setup.nearest)) & AtLeast(AllFloats(setup.farthest), w) &
+                             AtLeast(xPixel, first) & AtLeast(last, xPixel) & AtLeast(yPixel, first) &
+                             AtLeast(last, yPixel);
+        const int valid = count - i >= 8 ? 0xFF : (1 << (count - i)) - 1;
+        outside |= ~Signs(inside) & valid;
+
+        Words rgba = AllWords(static_cast<int>(0x80FFFFFF));
+        if (!setup.isPlain) {
+            Vectors colour = Light(setup, Read(normals + i));
+            colour.x = colour.x * AllFloats(material.x);
+            colour.y = colour.y * AllFloats(material.y);
+            colour.z = colour.z * AllFloats(material.z);
+            colour.w = colour.w * AllFloats(material.w);
+            if (hasColours) {
+                const Vectors own = Read(colours + i);
+                colour = {colour.x * own.x, colour.y * own.y, colour.z * own.z, colour.w * own.w};
+            }
+            rgba = Byte(colour.x) | Byte(colour.y) << 8 | Byte(colour.z) << 16 | Byte(colour.w) << 24;
+        }
+
+        const Vectors texel = Read(texels + i);
+        const Floats fog = Lower(Higher(AllFloats(setup.fogA) + AllFloats(setup.fogB) * near, AllFloats(setup.fogFar)),
+                                 AllFloats(setup.fogNear));
+        const Floats sixteen = AllFloats(16);
+        Write(out + i,
+              {AsFloats(Truncated(xPixel * sixteen)), AsFloats(Truncated(yPixel * sixteen)),
+               AsFloats(Truncated(z * near)), AsFloats(rgba)},
+              {texel.x * near, texel.y * near, near, fog});
+    }
+    return outside == 0;
+}
+
+}  // namespace
