@@ -22,11 +22,6 @@ static constexpr sceGsAlpha kAddColour{
 static constexpr sceGsAlpha kSubtractColour{
     .A = kBlendZero, .B = kBlendSource, .C = kBlendFix, .D = kBlendDestination, .FIX = 0x80};
 
-void CVisualShadow::Initialize() {
-    CVisualMDTVu1::Initialize();
-    triangles = {};
-}
-
 // Preparation.
 
 void CVisualShadow::ReadTriangles(const MeshView& mesh, CDataAlloc2& arena) {
@@ -231,15 +226,15 @@ void CVisualShadow::WriteVolume(VuStream& stream, const Matrix& localToWorld, co
 }
 
 void CVisualShadow::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri,
-                            VU1_PROGRAM program, int shortHeader) {
+                            VU1_PROGRAM program) {
     if (ri->renderMode != kRenderShadow) {
-        CVisualMDTVu1::DrawVu1(packet, localToWorld, ri, program, shortHeader);
+        CVisualMDTVu1::DrawVu1(packet, localToWorld, ri, program);
         return;
     }
     if (mdt.IsEmpty()) {
         // Without the private copy there is only the prepared stream, and its program.
         sceVif1PkCall(packet, Vu_shadow, 0);
-        CVisualMDTVu1::DrawVu1(packet, localToWorld, ri, program, shortHeader);
+        CVisualMDTVu1::DrawVu1(packet, localToWorld, ri, program);
         sceVif1PkCall(packet, Vu_shadow2, 0);
         return;
     }
@@ -247,7 +242,7 @@ void CVisualShadow::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, c
     VuStream stream(ActiveData->Rest());
     for (int pass = 0; pass < 2; pass++) WriteVolume(stream, localToWorld, *ri, pass);
     const ConstBytes volume(ActiveData->Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize);
-    DrawStream(packet, volume, localToWorld, ri, program, shortHeader);
+    DrawStream(packet, volume, localToWorld, ri, program);
 }
 
 void SetShadowData(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo& ri) {

@@ -11,10 +11,8 @@
 
 class CVisualShadow : public CVisualMDTVu1 {
 public:
-    void Initialize() override;
     void RemakeData() override;
-    void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program,
-                 int shortHeader = 0) override;
+    void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) override;
 
     // Stops the program when there are too many triangles.
     void CreateVUdataShadow(const MeshView& mesh, CDataAlloc2& arena);

@@ -13,11 +13,6 @@ static constexpr int kColouredBatchCorners = 33;
 
 static int BatchCorners(const MeshView& mesh) { return mesh.HasColours() ? kColouredBatchCorners : kBatchCorners; }
 
-void CVisualVu1::Initialize() {
-    vuData = {};
-    openTextures = nullptr;
-}
-
 // Streams.
 
 static constexpr uint32_t kStripTag = 0x302E4000;      // Gouraud, textured, blended; a tag in front of each batch
@@ -185,7 +180,7 @@ static uint16_t PrimitiveMode(const RenderInfo& ri, VU1_PROGRAM program) {
 }
 
 void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matrix& localToWorld, const RenderInfo* ri,
-                            VU1_PROGRAM program, int shortHeader) const {
+                            VU1_PROGRAM program) const {
     if (stream.empty()) return;
     {
         GsRegisterWriter registers(packet);
@@ -196,17 +191,12 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
 
     VuHeader header{};
     FillHeader(header, localToWorld, *ri, program);
-    const int headerUnits = shortHeader ? kVuShortHeaderSize : kVuHeaderSize;
     sceVif1PkCnt(packet, 0);
-    uint32_t* words = sceVif1PkReserve(packet, 2 + 4 + headerUnits * 4);
-    const uint32_t codes[6] = {VifCode(kVifBase, kVuBufferAddress),
-                               VifCode(kVifOffset, kVuBufferSize),
-                               0,
-                               0,
-                               0,
-                               VifCode(kVifUnpack, 0, static_cast<uint32_t>(headerUnits))};
+    uint32_t* words = sceVif1PkReserve(packet, 2 + 4 + kVuHeaderSize * 4);
+    const uint32_t codes[6] = {VifCode(kVifBase, kVuBufferAddress),  VifCode(kVifOffset, kVuBufferSize), 0, 0, 0,
+                               VifCode(kVifUnpack, 0, kVuHeaderSize)};
     std::memcpy(words, codes, sizeof codes);
-    std::memcpy(words + 6, &header, static_cast<size_t>(headerUnits) * kUnitSize);
+    std::memcpy(words + 6, &header, sizeof header);
     if (ri->renderMode != kRenderNormal) SetShadowData(packet, localToWorld, *ri);
     sceVif1PkTerminate(packet);
 
@@ -222,24 +212,17 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
     GsRegisterWriter(packet).Add(kGsPRMODECONT, 1);
 }
 
-void CVisualVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program,
-                         int shortHeader) {
+void CVisualVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) {
     if (openTextures) FindTextures();
-    DrawStream(packet, vuData, localToWorld, ri, program, shortHeader);
+    DrawStream(packet, vuData, localToWorld, ri, program);
 }
 
 // Meshes that can change.
 
-void CVisualMDTVu1::Initialize() {
-    CVisualVu1::Initialize();
-    mdt = MeshEditor();
-    copyEachDraw = 0;
-}
-
 void CVisualMDTVu1::RemakeData() { RewriteStream(vuData, mdt); }
 
 void CVisualMDTVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri,
-                            VU1_PROGRAM program, int shortHeader) {
+                            VU1_PROGRAM program) {
     FindTextures();
     ConstBytes stream = vuData;
     if (copyEachDraw) {
@@ -247,7 +230,7 @@ void CVisualMDTVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, c
         std::memcpy(copy, vuData.data(), vuData.size());
         stream = {copy, vuData.size()};
     }
-    DrawStream(packet, stream, localToWorld, ri, program, shortHeader);
+    DrawStream(packet, stream, localToWorld, ri, program);
 }
 
 CVisualVu1* CreateVisual(const MeshView& mesh, CDataAlloc2& arena, int flags) {

@@ -18,13 +18,11 @@ class VuStream;
 
 class CVisualVu1 {
 public:
-    virtual void Initialize();
     // The private copy; null: the mesh can't change.
     virtual MeshEditor* GetMDTDataAddress() { return nullptr; }
     virtual void RemakeData() {}
     // Appends the mesh to the display list.
-    virtual void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program,
-                         int shortHeader = 0);
+    virtual void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program);
 
     void CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena);
 
@@ -32,7 +30,7 @@ public:
 
 protected:
     void DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matrix& localToWorld, const RenderInfo* ri,
-                    VU1_PROGRAM program, int shortHeader) const;
+                    VU1_PROGRAM program) const;
     // Looks again for textures that weren't there yet when the mesh was loaded.
     void FindTextures();
 
@@ -53,11 +51,9 @@ class CVisualPolyVu1 : public CVisualVu1 {};
 // A mesh that can change.
 class CVisualMDTVu1 : public CVisualVu1 {
 public:
-    void Initialize() override;
     MeshEditor* GetMDTDataAddress() override { return mdt.IsEmpty() ? nullptr : &mdt; }
     void RemakeData() override;
-    void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program,
-                 int shortHeader = 0) override;
+    void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) override;
 
     MeshEditor mdt;
     int copyEachDraw = 0;

@@ -37,8 +37,7 @@ struct VuHeader {
     uint32_t registerTag[4];
     uint32_t texFlush[4];
 };
-inline constexpr int kVuHeaderSize = 35;      // quadwords
-inline constexpr int kVuShortHeaderSize = 9;  // up to the lights, which stay as they were
+inline constexpr int kVuHeaderSize = 35;  // quadwords
 static_assert(sizeof(VuHeader) == kVuHeaderSize * 16);
 
 inline constexpr int kVuMaterialAddress = 0x25;
