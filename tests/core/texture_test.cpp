@@ -62,11 +62,11 @@ protected:
         TexManager.Initialize();
     }
 
-    // Archives lie in the read buffer, as in the game.
+    // Archives lie in the read buffer, at any multiple of 4 as in packs.
     ConstBytes ToMemory(const ByteVector& file) {
         const Bytes place = read_buffer.subspan(used, file.size());
         std::copy(file.begin(), file.end(), place.begin());
-        used += (file.size() + 63) / 64 * 64;
+        used += (file.size() + 3) / 4 * 4;
         return place;
     }
 
@@ -100,7 +100,7 @@ protected:
     }
 
 private:
-    size_t used = 0;
+    size_t used = 4;
 };
 
 }  // namespace
