@@ -11,6 +11,7 @@
 #include "platform/display.h"
 #include "platform/pad.h"
 #include "platform/picture_file.h"
+#include "platform/sound_output.h"
 #include "platform/stop.h"
 #include "platform/window.h"
 
@@ -103,15 +104,18 @@ void StartHost(const HostOptions& chosen) {
     if (!options.wav.empty()) Stop("--wav: there is no sound yet.\n");
 
     if (options.frames > 0) {
+        StartSound(false, options.wav);
         AddFieldTask(EndAfterLastFrame);
         return;
     }
     if (!OpenWindow(&message)) Stop("No window can be opened: %s\n", message.c_str());
     if (!options.pad.empty()) SetPadDevices(nullptr);
     StartClock(ClockKind::Live);
+    StartSound(true, options.wav);
 }
 
 void EndProgram() {
+    EndSound();
     if (!options.shot.empty() && !WritePng(options.shot, ShownPicture(), kFieldWidth, kPictureHeight)) {
         Stop("%s can't be written.\n", options.shot.c_str());
     }

@@ -30,29 +30,18 @@ struct SND_SE_INF {
     int16_t volume;
 };
 
-// A volume on its way, a step a frame.
-struct SND_FADE {
-    bool active = false;
-    int target = 0;
-    float volume = 0;
-    float rate = 0;
-};
-
-// What a letter of bank names stands for. Addresses are those of the I/O processor and of sound memory.
+// What a letter of bank names stands for: a bank, and the sequences that came with it. Addresses are the driver's.
 struct SND_BANK_SLOT {
     int header = 0;  // 0: no bank
-    int soundMemory = 0;
     int sequence[kMaxSequences] = {};
     const SND_SQ_INF* sequenceInfo[kMaxSequences] = {};
     int sequences = 0;
-    SND_FADE sequenceFade;
-    SND_FADE effectFade;
 };
 
 class CSound {
 public:
-    // Connects to the driver. Reverb modes and depths of both cores. 1: effects have no way to the driver.
-    int Init(int mode0, int mode1, int depth0, int depth1);
+    // Reverb modes and depths of both cores.
+    void Init(int mode0, int mode1, int depth0, int depth1);
     // Music sounds on core 0, all else on core 1. Mode 0 is no reverb; the depth goes to 127.
     void SetReverb(int core, int mode, int depth);
     void SetStereoMode(int stereo);
@@ -66,9 +55,10 @@ public:
     // The first line of the effect table with both; -1: none.
     int GetSeNo(int program, int index) const;
     const SND_SE_INF* GetSeInfTbl() const;
+    // Eight, in the order of their letters. The sequences of ports 0, 1 and 2 are in slots 0, 2 and 4.
     SND_BANK_SLOT* GetMidiState() const;
-    // The default volume of a port's sequence, or -1 when there is no such sequence.
-    int GetSequenceVolume(int port, int sequence) const;
+    // The line of a port's sequence; null: there is no such sequence.
+    const SND_SQ_INF* GetSequenceInfo(int port, int sequence) const;
 
     // From the beginning, at the sequence's own volume or the given one.
     void SQ_Play(int port, int sequence);

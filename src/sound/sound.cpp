@@ -1,18 +1,54 @@
 #include "sound/sound.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+
+#include "core/dataset.h"
+#include "sound/ambient.h"
 #include "sound/driver.h"
 #include "sound/effects.h"
+#include "sound/music.h"
+#include "sound/pack_loader.h"
+#include "sound/voices.h"
 
-CSound CSnd;
+static constinit bool init_snd = false;
 
-int CSound::LoadSeInf(const char*, Bytes) { return NotBuilt("CSound::LoadSeInf", 0); }
-int CSound::LoadSqInf(const char*, Bytes) { return NotBuilt("CSound::LoadSqInf", 0); }
+void SndInit() {
+    if (init_snd) return;
+    CSnd.Init(0, 0, 0, 0);
+    init_snd = true;
+    SndInitialize();
+}
 
-void SndInit() { NotBuilt("SndInit"); }
-void SndInitialize() { NotBuilt("SndInitialize"); }
-void SndInitSeTable() { NotBuilt("SndInitSeTable"); }
-void SndStep() { NotBuilt("SndStep"); }
-void SndSePlay(int, int, int) { NotBuilt("SndSePlay"); }
-int SndSeSeqPlayStop(int, int, int) { return NotBuilt("SndSeSeqPlayStop", 0); }
-void SndPlayFootSound(int, int, const Vector&) { NotBuilt("SndPlayFootSound"); }
+void SndInitialize() {
+    SndSetReadBuffer(read_buffer);
+    SndBgmInit();
+    SndAmbientInit();
+    SndSeSeqInit();
+    SetSoundTables(-1, -1);
+    for (CSoundPackLoader* packs : {&musicPacks, &soundSetPacks, &voicePacks, &specialPacks}) {
+        packs->Unload();
+        packs->ForgetRead();
+    }
+}
+
+void SndExit() {
+    for (const int port : {0, 15, 1, 14, 10, 13, 12}) CSnd.Stop(port);
+    CSnd.StopVoice(0);
+    CSnd.StopVoice(1);
+    SndSeSeqInit();
+    SndBgmInit();
+    SndAmbientInit();
+}
+
+void SndStep() {
+    SndBgmFadeInOut();
+    SndSeSeqStep();
+    CSnd.Step();
+}
+
+void SndSetReadBuffer(Bytes buffer) {
+    const size_t unaligned = -reinterpret_cast<uintptr_t>(buffer.data()) % 64;
+    snd_read_buf = buffer.subspan(std::min(unaligned, buffer.size()));
+}
+
+int SndSyncBG() { return SndBgmSyncBG() || SndSoundSyncBG() || SndSPSeSyncBG() || SndVoiceSyncBG(); }
