@@ -18,20 +18,26 @@ namespace {
 
 constexpr int kScreenWidth = 640;
 constexpr int kScreenHeight = 448;
-constexpr int kFontBlock = 0;
+constexpr int kPictureBlock = 0;
 constexpr int kMenuBlock = 1;
 
-// One line of text, centred. White letters on black are added to what lies behind them.
-void DrawLine(const char* text, int y, int scale, spRGBA colour) {
-    constexpr int kWidth = 8;
-    constexpr int kHeight = 16;
-    const CTexture* font = TexManager.GetTexture("ankfnt24", kFontBlock);
-    int x = (kScreenWidth - static_cast<int>(std::strlen(text)) * kWidth * scale) / 2;
-    for (; *text; text++, x += kWidth * scale) {
-        if (*text == ' ') continue;
-        const int glyph = *text - '!';
-        const CRect<int> source{glyph % 16 * kWidth, glyph / 16 * kHeight, kWidth, kHeight};
-        set2DSprite(GetVif1Packet(), font, {x, y, kWidth * scale, kHeight * scale}, source, colour.r, colour.g,
+// Letters as a texture: white on black, 16 in a row, from the exclamation mark on.
+struct Letters {
+    const char* texture;
+    int width, height;
+};
+constexpr Letters kName{"title_name", 32, 56};
+constexpr Letters kText{"title_text", 14, 28};
+
+// One line, centred. Its light is added to what lies behind it.
+void DrawLine(const char* line, const Letters& letters, int y, spRGBA colour) {
+    const CTexture* texture = TexManager.GetTexture(letters.texture, kPictureBlock);
+    const auto [name, w, h] = letters;
+    int x = (kScreenWidth - static_cast<int>(std::strlen(line)) * w) / 2;
+    for (; *line; line++, x += w) {
+        if (*line == ' ') continue;
+        const int glyph = *line - '!';
+        set2DSprite(GetVif1Packet(), texture, {x, y, w, h}, {glyph % 16 * w, glyph / 16 * h, w, h}, colour.r, colour.g,
                     colour.b, colour.a);
     }
 }
@@ -45,7 +51,7 @@ void DrawSky() {
 class TitleModule final : public TitleOverlay {
 public:
     void TitleInit() override {
-        static constexpr LOADTEXTURE_INFO kTextures[] = {{"img/ankfont.img", kFontBlock, 0}};
+        static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/title.img", kPictureBlock, 0}};
         SetMenuDataBuffer();
         TexManager.Initialize(kVramTop);
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
@@ -91,7 +97,7 @@ private:
         constexpr spRGBA kGold{128, 108, 64, 128};
         constexpr spRGBA kBright{128, 128, 128, 128};
         constexpr spRGBA kDim{56, 56, 72, 128};
-        TexManager.ReloadTexture(GetVif1Packet(), kFontBlock);
+        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
         DrawSky();
         sceGsAlpha add = mgAlpha;
         add.A = kBlendSource;
@@ -99,10 +105,10 @@ private:
         add.C = kBlendSourceAlpha;
         add.D = kBlendDestination;
         setAlphaFlag(GetVif1Packet(), &add);
-        DrawLine("Velmoraine", 96, 5, kGold);
-        DrawLine("New game", 248, 2, choice == kNewGame ? kBright : kDim);
-        DrawLine("Continue", 288, 2, choice == kSavedGame ? kBright : kDim);
-        DrawLine(notice, 360, 1, kBright);
+        DrawLine("Velmoraine", kName, 112, kGold);
+        DrawLine("New game", kText, 248, choice == kNewGame ? kBright : kDim);
+        DrawLine("Continue", kText, 284, choice == kSavedGame ? kBright : kDim);
+        DrawLine(notice, kText, 364, kBright);
         setAlphaFlag(GetVif1Packet(), &mgAlpha);
     }
 
