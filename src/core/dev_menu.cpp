@@ -72,7 +72,8 @@ static void PrintMenu() {
     console.Print("%sevent%d\n", mark(kEvent), event_no);
     console.Print("%smemory card %d\n", mark(kMemoryCard), mc_mode);
     console.Print("%sLanguage %d\n", mark(kLanguage), LanguageCode);
-    console.Print("\n%s", ModeNotice.c_str());
+    constexpr size_t kLine = 32;
+    for (size_t i = 0; i < ModeNotice.size(); i += kLine) console.Print("\n%.32s", &ModeNotice[i]);
 }
 
 static void Start(int newMode, int map, int select) {
