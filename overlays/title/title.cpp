@@ -53,7 +53,7 @@ public:
     void TitleInit() override {
         static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/title.img", kPictureBlock, 0}};
         SetMenuDataBuffer();
-        TexManager.Initialize(kVramTop);
+        TexManager.Initialize();
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
         MGSetBGColor(0, 0, 0, 0);
         GamePad.MenuModeOn(120);

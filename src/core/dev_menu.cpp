@@ -34,7 +34,7 @@ static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textur
 void MenuInit() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}};
     SetMenuDataBuffer();
-    TexManager.Initialize(kVramTop);
+    TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     MGSetBGColor(0, 0, 128, 128);
     GamePad.SetAutoRepeat(kPadDirections, 25, 3);
@@ -119,7 +119,7 @@ static int memCheckFrames = 0;
 
 void MemCheckInit() {
     SetMenuDataBuffer();
-    TexManager.Initialize(kVramTop);
+    TexManager.Initialize();
     MGSetBGColor(0, 0, 0, 0);
     if (sceMcInit() != 0) std::printf("libmc initialize faild\n");
     memCheckFrames = 0;

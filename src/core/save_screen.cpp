@@ -20,7 +20,7 @@ void InitSave() {
         {"#fuki256#128#128#1", kMessageBlock, 0},       {"meswin/gaiji.img", kMessageBlock, 0},
     };
     SetMenuDataBuffer();
-    TexManager.Initialize(kVramTop);
+    TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
 
     const int size = LoadFileMenuData("stayframe.img", read_buffer);

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "core/gamepad.h"
+#include "core/language.h"
 #include "core/mode_machine_local.h"
 #include "core/save_data.h"
 #include "platform/clock.h"
@@ -148,6 +149,9 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
     }
     EXPECT_EQ(StartEventNo, 150);
     EXPECT_EQ(mc_mode, 3);
+
+    EXPECT_EQ(LanguageCode, kBritishEnglish);
+    RunMode();  // the disc has its messages, or common ones
 }
 
 TEST_F(ModeMachineTest, TheTitleOffersANewGame) {

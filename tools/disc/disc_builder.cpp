@@ -75,7 +75,9 @@ static std::vector<fs::path> SortedEntries(const fs::path& folder) {
 static NamedFile ConvertFile(const fs::path& source) {
     for (const FileRule& rule : kFileRules) {
         if (source.extension() != rule.extension) continue;
-        return {fs::path(source).filename().replace_extension(rule.discExtension).string(), rule.convert(source)};
+        fs::path name = source.stem();
+        if (!name.has_extension()) name += rule.discExtension;
+        return {name.string(), rule.convert(source)};
     }
     return {source.filename().string(), ReadSource(source)};
 }
