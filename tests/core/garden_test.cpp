@@ -42,7 +42,7 @@ TEST(GardenPictures, ShadowsOnlyDarken) {
         Vector eye, at;
     } views[] = {
         {"court", {70, 42, 118, 1}, {-8, 12, -20, 1}}, {"figure", {9, 16, 40, 1}, {0, 11, 0, 1}},
-        {"low", {-80, 8, 60, 1}, {20, 12, 0, 1}},      {"above", {-30, 120, 60, 1}, {0, 0, -10, 1}},
+        {"low", {-30, 5, 90, 1}, {-6, 12, 0, 1}},      {"above", {-30, 120, 60, 1}, {0, 0, -10, 1}},
         {"in_shadow", {-86, 12, 36, 1}, {0, 8, 0, 1}},
     };
     std::filesystem::create_directories(PICTURE_DIR);

@@ -41,11 +41,11 @@ public:
         }
 
         MGSetRenderInfo(560, 4, 8000);
-        const Vector sun{0.55f, 0.62f, 0.56f, 0};
+        const Vector sun{0.6f, 0.71f, 0.37f, 0};
         const Vector sky{-0.7f, 0.25f, 0.3f, 0};
         Matrix directions{}, colours{};
         for (int i = 0; i < 3; i++) directions[i] = {sun[i], sky[i], 0, 0};
-        colours[0] = {104, 94, 70, 0};
+        colours[0] = {112, 100, 74, 0};
         colours[1] = {16, 20, 30, 0};
         MGSetPLight(directions, colours);
         MGSetAmbient({50, 54, 66, 128});
