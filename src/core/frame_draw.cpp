@@ -133,7 +133,7 @@ void CFrameVu1::DrawVisual(sceVif1Packet* packet, RenderInfo* ri, const Matrix& 
     if (isNormal) SetStates(packet, attr);
     const Matrix lightDir = ri->lightDir;
     const Vector ambient = ri->ambient;
-    OverrideLights(*ri, attr);
+    if (isNormal) OverrideLights(*ri, attr);  // shadows fall away from the sun, however the mesh is lit
 
     if (attr.remake) visual->RemakeData();
     attr.remake = 0;

@@ -35,5 +35,17 @@ struct GsVertex {
 // names the kind, and the attributes if PRMODECONT takes them from PRIM; it becomes the value of PRIM.
 void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices);
 
+// A space between planes. The point that a pixel shows lies inside where
+//     plane[i][0] * x + plane[i][1] * y + plane[i][2] * depth + plane[i][3] >= 0
+// for every plane; x and y are primitive coordinates in pixels.
+struct GsVolume {
+    static constexpr int kPlanes = 5;
+    float plane[kPlanes][4];
+    float from[3], to[3];  // a box around all of it: x, y and depth
+};
+
+// Colours the pixels whose visible point, by the depth buffer, lies inside. Nothing is tested or blended.
+void GsFillVolume(uint32_t rgba, const GsVolume& volume);
+
 // A rectangle of pixels out of memory, row after row in the format's own size (CT24 and Z24: 4 bytes, the top one 0).
 void GsReadImage(int base, int bufferWidth, int format, int x, int y, int width, int height, std::span<std::byte> out);

@@ -154,3 +154,8 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices) {
     rasterLoops->triangles(state, drawn, static_cast<GsPrimitive>(primitive & 7), vertices.data(),
                            static_cast<int>(vertices.size()));
 }
+
+void GsFillVolume(uint32_t rgba, const GsVolume& volume) {
+    Prepare();
+    rasterLoops->volume(state, drawn, rgba, volume);
+}

@@ -1,4 +1,5 @@
 #include "platform/raster_loops.h"
 #include "platform/vertex_loops.h"
+#include "platform/volume_loops.h"
 
-const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, Transform};
+const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolume, Transform};

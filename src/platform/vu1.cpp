@@ -26,6 +26,8 @@ void Vu1Run(int batch, bool newMesh) {
         case kVuNormal:
             if (Routine() == kProgramMesh) Vu1DrawMesh(batch, newMesh);
             break;
+        case kVuShadowFast: Vu1ShadowFast(batch, newMesh); break;
+        case kVuShadowClip: Vu1ShadowClip(batch, newMesh); break;
         default: break;
     }
 }

@@ -10,6 +10,8 @@
 
 // The programs. `batch` and `newMesh` are those of Vu1Run.
 void Vu1DrawMesh(int batch, bool newMesh);
+void Vu1ShadowFast(int batch, bool newMesh);
+void Vu1ShadowClip(int batch, bool newMesh);
 
 // What lies at an address of the unit's memory.
 template <typename T>
