@@ -40,7 +40,7 @@ static std::string DefaultCards() {
     // The variable counts only with a whole path.
     fs::path folder = data ? data : "";
     if (!folder.is_absolute()) folder = fs::path(home ? home : ".") / ".local/share";
-    return (folder / "game/cards").string();
+    return (folder / "velmoraine/cards").string();
 }
 
 [[noreturn]] static void RejectArguments(const std::string& reason) {
@@ -90,6 +90,12 @@ HostOptions ReadCommandLine(int argc, char** argv) {
     return read;
 }
 
+static std::string BesideCards(const char* name) {
+    fs::path cards = options.cards;
+    if (!cards.has_filename()) cards = cards.parent_path();  // "cards/"
+    return (cards.parent_path() / name).string();
+}
+
 static void EndAfterLastFrame() {
     if (VBlankCount() == options.frames) EndProgram();
 }
@@ -98,7 +104,7 @@ void StartHost(const HostOptions& chosen) {
     options = chosen;
     std::string message;
     if (!OpenDisc(options.disc)) Stop("There is no disc: the folder %s can't be read.\n", options.disc.c_str());
-    SetHostFolder((fs::path(options.cards).parent_path() / "host").string());
+    SetHostFolder(BesideCards("host"));
     if (!options.pad.empty() && !LoadPadReplay(options.pad, &message)) Stop("%s\n", message.c_str());
     // The sound starts here, with a field task that renders it: for the audio device, for options.wav or for nobody.
     if (!options.wav.empty()) Stop("--wav: there is no sound yet.\n");

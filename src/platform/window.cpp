@@ -100,7 +100,7 @@ bool OpenWindow(std::string* message) {
     // SDL would hand the window's pixels to a graphics driver. On X11 shared memory is several times faster.
     if (std::strcmp(driver, "x11") == 0) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     const int height = StartHeight();
-    window = SDL_CreateWindow("Game", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, height * 4 / 3, height,
+    window = SDL_CreateWindow("Velmoraine", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, height * 4 / 3, height,
                               SDL_WINDOW_RESIZABLE);
     const SDL_Surface* const surface = window ? SDL_GetWindowSurface(window) : nullptr;
     if (!surface) {

@@ -10,10 +10,10 @@ static HostOptions Read(std::vector<const char*> arguments) {
 TEST(CommandLine, DefaultsFollowTheProgramAndTheUser) {
     setenv("XDG_DATA_HOME", "/data", 1);
     EXPECT_EQ(Read({}).disc, BUILD_DIR "/disc");
-    EXPECT_EQ(Read({}).cards, "/data/game/cards");
+    EXPECT_EQ(Read({}).cards, "/data/velmoraine/cards");
     setenv("XDG_DATA_HOME", "relative", 1);
     setenv("HOME", "/home/player", 1);
-    EXPECT_EQ(Read({}).cards, "/home/player/.local/share/game/cards");
+    EXPECT_EQ(Read({}).cards, "/home/player/.local/share/velmoraine/cards");
     EXPECT_EQ(Read({"--frames", "12", "--disc", "d"}).frames, 12);
 }
 
