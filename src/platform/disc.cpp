@@ -149,11 +149,6 @@ bool ReadDiscFile(const char* name, std::vector<std::byte>& contents) {
     return ReadSectors(file->sector, contents);
 }
 
-std::string DiscFilePath(const char* name) {
-    const DiscFile* file = FindFile(name);
-    return file ? file->path.string() : std::string();
-}
-
 void SetHostFolder(const std::string& folder) { hostFolder = folder; }
 
 // "host0:y:/capture/i00001.tga" lies at y/capture/i00001.tga in the host folder. Empty: the name leads out of it.

@@ -35,8 +35,6 @@ void sceCdBreak();
 
 // A whole file of the disc, for the files that lie beside the archive. False: missing or unreadable.
 bool ReadDiscFile(const char* name, std::vector<std::byte>& contents);
-// The same file's path for the host's own loader; empty: missing.
-std::string DiscFilePath(const char* name);
 
 // Where the files of the development host ("host0:...") lie. Without it none can be written.
 void SetHostFolder(const std::string& folder);

@@ -1,6 +1,8 @@
 #include "platform/overlay.h"
 
 #include <dlfcn.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <vector>
@@ -8,10 +10,24 @@
 #include "platform/disc.h"
 
 static void* loadedModule = nullptr;
+static int loadedFile = -1;
 
 void UnloadOverlayModule() {
     if (loadedModule) dlclose(loadedModule);
+    if (loadedFile >= 0) close(loadedFile);
     loadedModule = nullptr;
+    loadedFile = -1;
+}
+
+// A copy in memory: what runs is what was checked, and a disc that is made anew meanwhile doesn't pull it away from
+// under the game. Its name keeps its meaning for debuggers, which look from outside.
+static void* OpenCopy(std::span<const std::byte> file) {
+    loadedFile = memfd_create("module", MFD_CLOEXEC);
+    if (loadedFile < 0 || write(loadedFile, file.data(), file.size()) != static_cast<ssize_t>(file.size())) {
+        return nullptr;
+    }
+    const std::string path = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(loadedFile);
+    return dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL);
 }
 
 // Null, or what is wrong with the file.
@@ -38,10 +54,11 @@ void* LoadOverlayModule(const char* discName, const char* entry, unsigned interf
         *message = name + " " + fault;
         return nullptr;
     }
-    loadedModule = dlopen(DiscFilePath(discName).c_str(), RTLD_LAZY | RTLD_LOCAL);
+    loadedModule = OpenCopy(file);
     void* const make = loadedModule ? dlsym(loadedModule, entry) : nullptr;
     if (!make) {
-        *message = name + " can't be loaded: " + dlerror();
+        const char* const reason = dlerror();
+        *message = name + " can't be loaded: " + (reason ? reason : "no memory for it");
         UnloadOverlayModule();
         return nullptr;
     }

@@ -32,6 +32,11 @@ protected:
     const ByteVector sealed = SealModule(module, kOverlayInterface);
 };
 
+TEST_F(OverlayModule, LoadsAndLoadsAgain) {
+    EXPECT_EQ(Load(sealed), "");
+    EXPECT_EQ(Load(sealed), "");
+}
+
 TEST_F(OverlayModule, SaysWhyItIsRefused) {
     ByteVector changed = sealed;
     changed[changed.size() / 2] ^= std::byte{1};
