@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/scene_stop.h"
 #include "core/vecmath.h"
-
-constinit int CCamera::StopCamera = 0;
 
 void CCamera::Step(int steps) {
     static constexpr float kMoveLimit = 2;
-    if (StopCamera != 0) return;
+    if (SceneStop.StopCamera != 0) return;
     if (speed <= 0) speed = 1;
 
     if (steps < 0 || (steps > 0 && speed == 1)) {
@@ -74,7 +73,7 @@ void CCameraFollow::PlaceTargets() {
 }
 
 void CCameraFollow::Step(int steps) {
-    if (StopCamera != 0) return;
+    if (SceneStop.StopCamera != 0) return;
     if (steps < 0) {
         if (follow == 1) {
             angle = targetAngle;

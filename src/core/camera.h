@@ -1,7 +1,8 @@
 // Cameras: an eye and a point that it looks at, each gliding toward a target.
 //
 // Owners set targets, call Step(1) once a frame and then ask for the matrix. Step(-1) cuts to the targets, Step(10)
-// settles a camera that was just placed. A following camera keeps to a point at a distance, a height and an angle.
+// settles a camera that was just placed; SceneStop holds them all. A following camera keeps to a point at a distance, a
+// height and an angle.
 
 #pragma once
 
@@ -9,9 +10,6 @@
 
 class CCamera {
 public:
-    // Set: no camera moves.
-    static int StopCamera;
-
     constexpr explicit CCamera(float newSpeed) : speed(newSpeed > 0 ? newSpeed : 1) {}
 
     virtual void Step(int steps);

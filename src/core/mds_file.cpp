@@ -148,6 +148,8 @@ CFrameVu1* LoadMDSFile(ConstBytes mds, CDataAlloc2& arena, int flags, NodeNames 
     return frames;
 }
 
+int GetMDSFrameNum(ConstBytes mds) { return NodeList(mds).Count(); }
+
 void LoadMDSFileLOD(std::span<CFrameVu1*, 4> out, std::span<const ConstBytes, 4> data, CDataAlloc2& arena, int flags) {
     for (size_t i = 0; i < out.size(); i++) out[i] = data[i].empty() ? nullptr : LoadMDSFile(data[i], arena, flags);
 }

@@ -26,6 +26,7 @@ using NodeNames = std::span<const char* const>;
 // named in one of the lists get a copy that can change.
 CFrameVu1* LoadMDSFile(ConstBytes mds, CDataAlloc2& arena = VisualData, int flags = 0, NodeNames dbuffNames = {},
                        NodeNames copyNames = {});
+int GetMDSFrameNum(ConstBytes mds);  // how many frames that array has
 // The same model in four levels of detail; null where there is no file.
 void LoadMDSFileLOD(std::span<CFrameVu1*, 4> out, std::span<const ConstBytes, 4> data, CDataAlloc2& arena, int flags);
 

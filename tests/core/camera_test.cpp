@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/render_state.h"
+#include "core/scene_stop.h"
 #include "core/vecmath.h"
 
 TEST(Camera, NearsItsTargetByItsSpeed) {
@@ -20,10 +21,10 @@ TEST(Camera, NearsItsTargetByItsSpeed) {
     camera.Step(1);
     EXPECT_EQ(camera.pos, Vector(3.5f, 0, 27, 1));
 
-    CCamera::StopCamera = 1;
+    SceneStop.StopCamera = 1;
     camera.Step(-1);
     EXPECT_EQ(camera.pos.z, 27);
-    CCamera::StopCamera = 0;
+    SceneStop.StopCamera = 0;
     camera.Step(-1);
     EXPECT_EQ(camera.pos, camera.nextPos);
 }

@@ -1,0 +1,3 @@
+#include "core/scene_stop.h"
+
+constinit SCENE_STOP SceneStop;
