@@ -40,22 +40,24 @@ void MenuInit() {
     GamePad.SetAutoRepeat(kPadDirections, 25, 3);
 }
 
-// A value that goes round within 0 to count - 1, or stops at its ends.
-static void TurnRound(int& value, int step, int count) {
+// Within 0 to count - 1, and no further.
+static void Move(int& value, int step, int count) { value = std::clamp(value + step, 0, count - 1); }
+
+// The same, but beyond an end it goes on from the other one.
+static void MoveRound(int& value, int step, int count) {
     value += step;
     if (value < 0) value = count - 1;
     if (value >= count) value = 0;
 }
-static void Move(int& value, int step, int count) { value = std::clamp(value + step, 0, count - 1); }
 
 static void ChangeValue() {
     const int step = GamePad.Down(kPadRight) - GamePad.Down(kPadLeft);
     const int largeStep = step + 10 * (GamePad.Down(kPadR1) - GamePad.Down(kPadL1));
     switch (cursor) {
         case kTown: Move(edit_map, step, 5); break;
-        case kSubMap: TurnRound(sub_map, largeStep, 99); break;
-        case kEvent: TurnRound(event_no, largeStep, 3); break;
-        case kMemoryCard: TurnRound(mc_mode, step, 4); break;
+        case kSubMap: MoveRound(sub_map, largeStep, 99); break;
+        case kEvent: MoveRound(event_no, largeStep, 3); break;
+        case kMemoryCard: MoveRound(mc_mode, step, 4); break;
         case kLanguage: Move(LanguageCode, step, kLanguages); break;
     }
 }

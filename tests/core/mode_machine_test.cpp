@@ -4,6 +4,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 
 #include "core/gamepad.h"
 #include "core/language.h"
@@ -166,19 +167,45 @@ TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
 
 TEST_F(ModeMachineTest, AModeWithoutItsModuleIsNotEntered) {
     namespace fs = std::filesystem;
-    const fs::path disc = fs::path(testing::TempDir()) / "disc_without_title";
+    const fs::path disc = BUILD_DIR "/disc_with_bad_title";
     fs::remove_all(disc);
     fs::copy(BUILD_DIR "/disc", disc);
-    fs::remove(disc / "TITLE.BIN");
-    ASSERT_TRUE(OpenDisc(disc));
-    mode = kModeTitle;
-    Press({kPadUp, kPadCircle});
-    RunMode();
-    EXPECT_EQ(old_main_mode, kModeDevMenu);
-    EXPECT_EQ(Title, nullptr);
+    const fs::path module = disc / "TITLE.BIN";
+    static std::string notice;
+    Replace(kModeDevMenu, [] {
+        notice = ModeNotice;
+        return 1;
+    });
 
+    std::fstream(module, std::ios::in | std::ios::out | std::ios::binary).seekp(5000).put('?');
+    for (const char* fault : {"TITLE.BIN is damaged", "TITLE.BIN is missing"}) {
+        ASSERT_TRUE(OpenDisc(disc));
+        mode = kModeTitle;
+        RunMode();
+        EXPECT_EQ(old_main_mode, kModeDevMenu);
+        EXPECT_TRUE(notice.starts_with(fault)) << notice;
+        EXPECT_EQ(Title, nullptr);
+        fs::remove(module);
+    }
+    // Without the development menu there is nothing to go back to.
+    mode = kModeTitle;
     DebugMode = 0;
-    EXPECT_EXIT(RunMode(), testing::ExitedWithCode(EXIT_FAILURE), "TITLE.BIN");
+    EXPECT_EXIT(RunMode(), testing::ExitedWithCode(EXIT_FAILURE), "TITLE.BIN is missing");
+}
+
+TEST_F(ModeMachineTest, TheFinishedGameGoesToItsTitle) {
+    DebugMode = 0;
+    StartGame();
+    SetPadInput(1, {.buttons = kPadSelect});
+    for (const int next : {kModeAttractMovie, kModeTitle}) {
+        RunMode();
+        EXPECT_EQ(mode, next);
+        EXPECT_FALSE(GamePad.On(kPadCircle)) << "the second controller is off";
+    }
+    // In the place of the development menu comes the movie.
+    mode = kModeDevMenu;
+    RunMode();
+    EXPECT_EQ(mode, kModeTitle);
 }
 
 int allocations = 0;
