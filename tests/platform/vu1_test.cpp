@@ -1,0 +1,304 @@
+#include "platform/vu1.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "core/camera.h"
+#include "core/drawing.h"
+#include "core/framebuffer.h"
+#include "core/mds_file.h"
+#include "core/render_state.h"
+#include "core/vecmath.h"
+#include "core/visual.h"
+#include "disc/model_writer.h"
+#include "platform/raster.h"
+
+namespace {
+
+constexpr float kNear = 10, kFar = 3000, kScreen = 400;
+
+std::vector<GsVertex> recorded;
+void Record(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertices, int count) {
+    recorded.insert(recorded.end(), vertices, vertices + count);
+}
+
+std::vector<const RasterLoops*> AllLoops() {
+    if (!__builtin_cpu_supports("avx2")) return {&kRasterPlain};
+    return {&kRasterPlain, &kRasterAvx2};
+}
+
+CFrameVu1* Load(const ModelMesh& mesh, int flags = 0) {
+    return LoadMDSFile(MakeModel({{.name = "root", .mesh = mesh}}), VisualData, flags);
+}
+
+class VectorUnit : public Drawing {
+protected:
+    void SetUp() override {
+        Drawing::SetUp();
+        BufferAllClear();
+        MGSetRenderInfo(kScreen, kNear, kFar);
+        MGSetFogParm(kNear, kFar, 0, 0, 0, 255, 255);
+        Light({0, 1, 0, 0});
+        mgRenderInfo.noTexture = 1;
+    }
+    void TearDown() override { mgRenderInfo.noTexture = 0; }
+
+    void Light(const Vector& direction) {
+        Matrix directions{}, colours{};
+        for (int i = 0; i < 3; i++) directions[i].x = direction[i];
+        MGSetPLight(directions, colours);
+        MGSetAmbient({10, 10, 10, 128});
+    }
+
+    void Look(const Vector& eye, const Vector& at, float roll = 0) {
+        CCamera camera(1);
+        camera.SetPos(eye);
+        camera.SetRef(at);
+        camera.SetRoll(roll);
+        Matrix view;
+        camera.GetCameraMatrix(view);
+        MGSetViewMatrix(view, eye);
+        sceVu0InversMatrix(toWorld, mgRenderInfo.view);
+    }
+
+    // The point of the floor (y = 0) that a pixel of the last frame shows. False: none within reach.
+    bool FloorAt(float x, float y, Vector& point) const {
+        const float line = y + static_cast<float>(mgDBuff.draw[1 - DBuffID].xyoffset.OFY) / 16;
+        Vector direction;
+        sceVu0ApplyMatrix(direction, toWorld, {(x - 320) / kScreen, (line - 2048) / kScreen, 1, 0});
+        const float depth = -toWorld[3].y / direction.y;
+        if (!(depth > kNear && depth < kFar)) return false;
+        for (int i = 0; i < 3; i++) point[i] = toWorld[3][i] + direction[i] * depth;
+        return true;
+    }
+
+    // What `isInside` says about a pixel; 2 near an edge, where its neighbours differ.
+    template <typename IsInside>
+    int Expect(int x, int y, IsInside isInside) const {
+        const int result = isInside(static_cast<float>(x), static_cast<float>(y));
+        for (const auto& [right, down] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}}) {
+            if (isInside(static_cast<float>(x + right), static_cast<float>(y + down)) != result) return 2;
+        }
+        return result;
+    }
+
+    Matrix toWorld{};  // from view space
+};
+
+// Uneven squares from -4000 to 4000, of two triangles each.
+ModelMesh Floor() {
+    constexpr int kCells = 12;
+    ModelMesh mesh;
+    mesh.normals = {{0, 1, 0, 0}};
+    mesh.materials = {{"stone"}};
+    mesh.groups = {{false, 0, {}}};
+    for (int x = 0; x <= kCells; x++) {
+        for (int z = 0; z <= kCells; z++) {
+            const auto place = [](int i, int j) {
+                return 4000.0f * std::cbrt(static_cast<float>(i) / 6 - 1) + static_cast<float>(j % 3);
+            };
+            mesh.positions.push_back({place(x, z), 0, place(z, x), 1});
+        }
+    }
+    for (int x = 0; x < kCells; x++) {
+        for (int z = 0; z < kCells; z++) {
+            const int a = x * (kCells + 1) + z, b = a + 1, c = a + kCells + 1, d = c + 1;
+            for (int i : {a, b, c, c, b, d}) mesh.groups[0].corners.push_back({i, 0, 0, 0});
+        }
+    }
+    return mesh;
+}
+
+// A closed box from -1 to 1, seen from outside.
+ModelMesh Box() {
+    ModelMesh mesh;
+    mesh.normals = {{0, 1, 0, 0}};
+    mesh.groups = {{false, -1, {}}};
+    for (int i = 0; i < 8; i++) {
+        const auto side = [&](int bit) { return i & bit ? 1.0f : -1.0f; };
+        mesh.positions.push_back({side(1), side(2), side(4), 1});
+    }
+    constexpr int kSides[6][4] = {{0, 4, 6, 2}, {1, 3, 7, 5}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 2, 3, 1}, {4, 5, 7, 6}};
+    for (const auto& side : kSides) {
+        for (int corner : {0, 1, 2, 0, 2, 3}) mesh.groups[0].corners.push_back({side[corner], 0, 0, 0});
+    }
+    return mesh;
+}
+
+}  // namespace
+
+TEST_F(VectorUnit, VerticesLandAndShineAsTheGameReckons) {
+    constexpr int kCount = 47;
+    uint32_t random = 1;
+    const auto between = [&](float from, float to) {
+        random = random * 1664525 + 1013904223;
+        return from + (to - from) * static_cast<float>(random >> 8) / (1 << 24);
+    };
+    ModelMesh mesh;
+    mesh.materials = {{"skin", {0.9f, 0.6f, 1.5f, 0.5f}}};
+    mesh.groups = {{true, 0, {}}};
+    for (int i = 0; i < kCount; i++) {
+        Vector normal;
+        sceVu0Normalize(normal, {between(-1, 1), between(-1, 1), between(-1, 1), 0});
+        mesh.positions.push_back({between(-30, 30), between(-30, 30), between(-30, 30), 1});
+        mesh.normals.push_back(normal);
+        mesh.texCoords.push_back({between(-2, 2), between(-2, 2), 1, 0});
+        mesh.groups[0].corners.push_back({i, i, i, i});
+    }
+    Look({40, 60, -150, 1}, {0, 0, 0, 1});
+    MGSetPLight({{{0.6f, -0.7f, 0, 0}, {0.8f, 0.3f, 0.1f, 0}, {0, 0.64f, -0.99f, 0}, {}}},
+                {{{180, 150, 90, 0}, {30, 40, 90, 0}, {50, 0, 20, 0}, {}}});
+    MGSetAmbient({40, 50, 60, 128});
+    MGSetFogParm(100, 250, 0, 0, 0, 40, 230);
+
+    for (const bool isColoured : {false, true}) {
+        for (int i = 0; i < kCount && isColoured; i++) {
+            mesh.colors.push_back({between(0, 2), between(0, 1), 1, between(0, 1)});
+        }
+        CFrameVu1* frame = Load(mesh);
+        frame->SetScale(1.5f, 1.5f, 1.5f);
+        frame->SetRotation(0.3f, 1.2f, -0.4f);
+        frame->SetPosition(5, -8, 12);
+        Matrix world;
+        frame->GetLWMatrix(world);
+
+        std::vector<GsVertex> first;
+        for (const RasterLoops* loops : AllLoops()) {
+            RasterLoops recorder = *loops;
+            recorder.triangles = Record;
+            rasterLoops = &recorder;
+            recorded.clear();
+            Frame([&](sceVif1Packet*) { MGDraw(frame); });
+            rasterLoops = loops;
+            if (first.empty()) first = recorded;
+            ASSERT_EQ(recorded.size(), first.size());
+            EXPECT_EQ(std::memcmp(recorded.data(), first.data(), first.size() * sizeof(GsVertex)), 0);
+        }
+
+        // A coloured batch holds 33 vertices, and the next one repeats two of them.
+        ASSERT_EQ(first.size(), isColoured ? kCount + 2u : kCount);
+        for (size_t i = 0; i < first.size(); i++) {
+            SCOPED_TRACE(i);
+            const size_t index = isColoured && i >= 33 ? i - 2 : i;
+            const GsVertex& vertex = first[i];
+            Vector point, normal, colour;
+            ScreenPoint place;
+            sceVu0ApplyMatrix(point, world, mesh.positions[index]);
+            sceVu0ApplyMatrix(normal, world, mesh.normals[index]);
+            sceVu0Normalize(normal, normal);
+            MGCalcColor(colour, normal);
+            EXPECT_TRUE(MGRotTransPers(place, point, 1));
+            EXPECT_NEAR(vertex.x, place.x, 1);
+            EXPECT_NEAR(vertex.y, place.y, 1);
+            EXPECT_NEAR(vertex.z, place.z, 4);
+            EXPECT_NEAR(vertex.fog, static_cast<float>(place.fog) + 0.5f, 0.6f);
+            EXPECT_NEAR(vertex.s / vertex.q, mesh.texCoords[index].x, 1e-4);
+            EXPECT_NEAR(vertex.t / vertex.q, mesh.texCoords[index].y, 1e-4);
+            for (int channel = 0; channel < 4; channel++) {
+                float expected = colour[channel] * mesh.materials[0].color[channel];
+                if (isColoured) expected *= mesh.colors[index][channel];
+                EXPECT_NEAR(vertex.rgba >> channel * 8 & 0xFF, std::min(expected, 255.0f), 1.01);
+            }
+        }
+    }
+}
+
+// Each pixel of a floor that is added to black shows how often it was drawn.
+TEST_F(VectorUnit, CutTrianglesLeaveNoCracks) {
+    CFrameVu1* floor = Load(Floor());
+    floor->attr.blend = 1;
+    const struct {
+        Vector eye, at;
+        float roll;
+    } views[] = {
+        {{0, 30, 0, 1}, {100, 20, 50, 1}, 0},
+        {{3, 4, 7, 1}, {10, 1, 9, 1}, 0.4f},  // the near plane is to be seen
+        {{-20, 5, 100, 1}, {-25, -1, 97, 1}, 2.1f},
+        {{0, 1, 0, 1}, {-10, 1, 0, 1}, 1.5f},
+        {{900, 700, 0, 1}, {0, 0, 0, 1}, 0.1f},
+        {{0, 3, 0, 1}, {0, 0, 0.1f, 1}, 0},
+    };
+    for (size_t view = 0; view < std::size(views); view++) {
+        SCOPED_TRACE(view);
+        Look(views[view].eye, views[view].at, views[view].roll);
+        Frame([&](sceVif1Packet*) { MGDraw(floor); });
+        int wrong = 0, covered = 0;
+        for (int y = 0; y < kFieldHeight; y++) {
+            for (int x = 0; x < kFieldWidth; x++) {
+                Vector point;
+                const int expected = Expect(x, y, [&](float px, float py) { return FloorAt(px, py, point); });
+                const uint32_t colour = At(x, y);
+                wrong += expected != 2 && colour != (expected ? 0x0A0A0Au : 0u);
+                covered += expected == 1;
+            }
+        }
+        EXPECT_EQ(wrong, 0);
+        if (wrong) Save("cracks_" + std::to_string(view));
+        RecordProperty("covered", covered);
+    }
+}
+
+TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
+    static constexpr sceGsTex0 kWork{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 8, .TCC = 1};
+    CFrameVu1* floor = Load(Floor());
+    CFrameVu1* box = Load(Box(), kVisualShadow | kVisualOwnCopy);
+    box->SetScale(20, 10, 15);
+    box->SetRotation(0, 0.5f, 0);
+    box->SetPosition(0, 40, 0);
+    Matrix toBox;
+    box->GetLWMatrix(toBox);
+    sceVu0InversMatrix(toBox, toBox);
+
+    const struct {
+        Vector eye, at, light;
+    } views[] = {
+        {{60, 90, -200, 1}, {0, 0, 0, 1}, {0, 1, 0, 0}},          {{60, 90, -200, 1}, {0, 0, 0, 1}, {1.5f, 2, -1, 0}},
+        {{0, 20, 0, 1}, {30, 0, 20, 1}, {0.1f, 1, 0, 0}},          // the eye stands in the shadow
+        {{-30, 12, 0, 1}, {0, 2, 0, 1}, {0.6f, 1, 0, 0}},          // and looks out of it
+        {{0, 300, -1, 1}, {0, 0, 0, 1}, {-1, 0.5f, 0.2f, 0}},      // a long one
+        {{400, 160, -400, 1}, {0, 0, 0, 1}, {-1, 0.8f, 0.2f, 0}},  // far away
+    };
+    for (size_t view = 0; view < std::size(views); view++) {
+        SCOPED_TRACE(view);
+        Look(views[view].eye, views[view].at);
+        Light(views[view].light);
+        Vector light;
+        sceVu0ApplyMatrix(light, toBox, views[view].light);
+        const auto inShadow = [&](float x, float y) {
+            Vector point;
+            if (!FloorAt(x, y, point)) return false;
+            point.w = 1;
+            sceVu0ApplyMatrix(point, toBox, point);
+            float from = 0, to = 1e9f;  // the part of the way to the light that lies in the box
+            for (int i = 0; i < 3; i++) {
+                const float a = (-1 - point[i]) / light[i], b = (1 - point[i]) / light[i];
+                from = std::max(from, std::min(a, b));
+                to = std::min(to, std::max(a, b));
+            }
+            return from < to;
+        };
+        for (const RasterLoops* loops : AllLoops()) {
+            rasterLoops = loops;
+            for (const auto draw : {MGDrawShadowFast, MGDrawShadowFast2, MGDrawShadow}) {
+                Frame([&](sceVif1Packet*) {
+                    MGDraw(floor);
+                    MGBeginDrawShadow(kWork);
+                    draw(box, {0, -12, 0, 1}, {0, 1, 0, 0});
+                    MGEndDrawShadow(64);
+                });
+                Read(mgTopVRAM, kFieldWidth, kFieldHeight);
+                int wrong = 0, dark = 0;
+                for (int y = 0; y < kFieldHeight; y++) {
+                    for (int x = 0; x < kFieldWidth; x++) {
+                        const int expected = Expect(x, y, inShadow);
+                        wrong += expected != 2 && (At(x, y) != 0) != (expected == 1);
+                        dark += expected == 1;
+                    }
+                }
+                EXPECT_EQ(wrong, 0);
+                EXPECT_GT(dark, 50);
+                if (wrong) Save("box_shadow_" + std::to_string(view));
+            }
+        }
+    }
+}
