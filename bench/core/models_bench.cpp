@@ -26,13 +26,13 @@ double DrawFrame(const Garden& garden, float time, Part upTo) {
     MGSetWindowRect(upTo == kVertices ? CRect<int>{0, 0, 0, 0} : CRect<int>{0, 0, kFieldWidth, kFieldHeight});
     garden.DrawGround();
     garden.DrawPlants();
-    ForEachFigure(time, [&](const Vector& place, float angle, float step) { garden.DrawFigure(place, angle, step); });
     if (upTo == kShadows) {
         garden.BeginShadows();
         ForEachFigure(
             time, [&](const Vector& place, float angle, float step) { garden.DrawFigureShadow(place, angle, step); });
         garden.EndShadows();
     }
+    ForEachFigure(time, [&](const Vector& place, float angle, float step) { garden.DrawFigure(place, angle, step); });
     MGEndFrame();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }

@@ -37,9 +37,10 @@ void CFrame::DrawVu1(sceVif1Packet*, RenderInfo*) {}
 // Links.
 
 void CFrame::SetParent(CFrame* newParent) {
-    if (parent) return;
+    if (parent || !newParent) return;
     parent = newParent;
-    if (newParent) newParent->SetChild(this);
+    worldValid = 0;
+    newParent->SetChild(this);
 }
 
 void CFrame::SetChild(CFrame* newChild) {

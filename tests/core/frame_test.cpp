@@ -67,7 +67,6 @@ TEST(Frame, ComposesItsPlace) {
         CFrame parent;
         parent.SetPosition(0, 100, 0);
         frame.SetParent(&parent);
-        frame.worldValid = 0;
         ExpectNear(PlaceOf(frame, {0, 0, 1, 0}), {c.place.x, c.place.y + 100, c.place.z, 0});
     }
 }

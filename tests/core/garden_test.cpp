@@ -16,11 +16,15 @@ std::vector<uint32_t> Draw(const Garden& garden, bool withShadows) {
     for (int field = 0; field < 6; field++) {  // until the picture stands still
         MGBeginFrame();
         garden.DrawGround();
-        for (const auto& f : figures) garden.DrawFigure(f.place, f.angle, f.time);
         garden.DrawPlants();
         if (withShadows) {
             garden.BeginShadows();
             for (const auto& f : figures) garden.DrawFigureShadow(f.place, f.angle, f.time);
+            garden.EndShadows();
+        }
+        for (const auto& f : figures) garden.DrawFigure(f.place, f.angle, f.time);
+        if (withShadows) {
+            garden.BeginShadows();
             garden.DrawPlantShadows();
             garden.EndShadows();
         }
@@ -35,15 +39,17 @@ int Brightness(uint32_t pixel) { return static_cast<int>((pixel & 0xFF) + (pixel
 }  // namespace
 
 // The pictures are for people: build/pictures/garden_*.png.
-TEST(GardenPictures, ShadowsOnlyDarken) {
+TEST(GardenPictures, ShadowsDarkenWhatLiesInThem) {
     Garden garden;
     const struct {
         const char* name;
         Vector eye, at;
+        int dark[2], lit[2];  // pixels of the ground
     } views[] = {
-        {"court", {70, 42, 118, 1}, {-8, 12, -20, 1}}, {"figure", {9, 16, 40, 1}, {0, 11, 0, 1}},
-        {"low", {-30, 5, 90, 1}, {-6, 12, 0, 1}},      {"above", {-30, 120, 60, 1}, {0, 0, -10, 1}},
-        {"in_shadow", {-86, 12, 36, 1}, {0, 8, 0, 1}},
+        {"court", {70, 42, 118, 1}, {-8, 12, -20, 1}, {287, 268}, {360, 268}},
+        {"figure", {9, 16, 40, 1}, {0, 11, 0, 1}, {170, 310}, {170, 350}},
+        {"above", {-60, 130, 130, 1}, {-20, 0, 20, 1}, {120, 410}, {260, 410}},
+        {"in_shadow", {-70, 8, 58, 1}, {-60, 1, 20, 1}, {100, 430}, {400, 250}},  // the eye stands in a tree's shadow
     };
     std::filesystem::create_directories(PICTURE_DIR);
     for (const auto& view : views) {
@@ -53,12 +59,12 @@ TEST(GardenPictures, ShadowsOnlyDarken) {
         const auto picture = Draw(garden, true);
         WritePng(PICTURE_DIR "/garden_" + std::string(view.name) + ".png", picture, kFieldWidth, kPictureHeight);
 
-        int darker = 0, brighter = 0;
-        for (size_t i = 0; i < picture.size(); i++) {
-            darker += Brightness(picture[i]) < Brightness(plain[i]);
-            brighter += Brightness(picture[i]) > Brightness(plain[i]);
-        }
+        const auto change = [&](size_t i) { return Brightness(picture[i]) - Brightness(plain[i]); };
+        const auto at = [](const int(&pixel)[2]) { return static_cast<size_t>(pixel[1] * kFieldWidth + pixel[0]); };
+        EXPECT_LT(change(at(view.dark)), -50);
+        EXPECT_EQ(change(at(view.lit)), 0);
+        int brighter = 0;
+        for (size_t i = 0; i < picture.size(); i++) brighter += change(i) > 0;
         EXPECT_EQ(brighter, 0);
-        RecordProperty("darker", darker);
     }
 }
