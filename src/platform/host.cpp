@@ -106,8 +106,6 @@ void StartHost(const HostOptions& chosen) {
     if (!OpenDisc(options.disc)) Stop("There is no disc: the folder %s can't be read.\n", options.disc.c_str());
     SetHostFolder(BesideCards("host"));
     if (!options.pad.empty() && !LoadPadReplay(options.pad, &message)) Stop("%s\n", message.c_str());
-    // The sound starts here, with a field task that renders it: for the audio device, for options.wav or for nobody.
-    if (!options.wav.empty()) Stop("--wav: there is no sound yet.\n");
 
     if (options.frames > 0) {
         StartSound(false, options.wav);

@@ -118,3 +118,6 @@ bool OpenWindow(std::string* message) {
     SetPadDevices(ReadDevices);
     return true;
 }
+
+// For builds with sanitizers: what the desktop's libraries never give back isn't the game's leak.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
