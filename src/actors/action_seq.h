@@ -16,14 +16,14 @@ class CCharacter;
 
 // A queued command.
 struct ACT_SEQ {
-    int type = 0;  // 0: free
-    int count = 0;
-    ACT_SEQ* next = nullptr;
-    Vector vector{};  // of a turn: its fourth component is the speed
-    int motion = 0;   // or the animated texture
-    int mode = 0;     // or whether that is on
+    int type = 0;   // 0: free
+    int count = 0;  // frames
+    Vector vector{};
     float speed = 0;
-    int flag = 0;  // restart, or off at the end
+    int number = 0;  // of a motion or an animated texture
+    int mode = 0;    // how the motion is played, or whether the texture is on
+    int flags = 0;   // for the motion; not 0: the texture is off at the end
+    ACT_SEQ* next = nullptr;
 };
 
 class CActionSeq {
@@ -70,15 +70,13 @@ private:
     };
     enum Turn { kNoTurn, kTurnToPoint, kTurnToTravel, kTurnToHeading };
 
-    ACT_SEQ* Append(Queue& queue, int type);
+    void Append(Queue& queue, const ACT_SEQ& command);
     static void Free(Queue& queue);
-    static void FreeAll(Queue& queue);
     bool PlayMove();
     void PlayTurn();
     void EndMotion();
     void StartMotion();
     void PlayAnime();
-    void PlaceCharacter();
 
     Queue moves, motions, animes;
     std::span<ACT_SEQ> pool;
@@ -88,7 +86,8 @@ private:
     Vector startPos{0, 0, 0, 1};  // of the current move
     Vector lastPos{0, 0, 0, 1};   // of the last command queued
     Vector rot{};
-    Vector rotTarget{};
+    Vector rotTarget{};  // a point, or the heading as y
+    float rotSpeed = 0;
     int moveFrame = 0;
     int animeFrame = 0;
     Turn rotMode = kNoTurn;

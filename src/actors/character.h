@@ -47,10 +47,14 @@ struct CFakePointLight {
 class CCharacter : public CObject {
 public:
     static constexpr int kMotionSets = 8;
+    static constexpr int kClips = 256;  // of a set
     static constexpr int kCloths = 4;
 
-    constexpr CCharacter() = default;
-    // As new. Stays: the images, and the pool of the animated textures.
+    constexpr CCharacter() {
+        motionSets[0].firstMotion = 0;
+        motionSets[0].endMotion = kClips;
+    }
+    // As new, but for the images and the animated textures.
     virtual void Initialize();
 
     // The pack's files go where the arenas say. A file without MODEL adds to what the character has.
@@ -145,8 +149,8 @@ private:
     struct MotionSet {
         int firstMotion = -1;
         int endMotion = -1;  // the number after its last
-        MotionParam body;
-        MotionParam shadow;
+        MotionParam motion;
+        tagMOTION_TYPE shadowMotion;
     };
     struct FootMark {
         int frame = -1;  // -1: free
@@ -160,7 +164,8 @@ private:
         int set = 0;
     };
 
-    MotionSet* FindMotion(int no);
+    MotionSet* FindSet(int no);
+    void StepMotion();
     void StepLight();
     void StepSounds(int set, float from, float to);
     void AddPointLight(Matrix& directions, Matrix& colors) const;

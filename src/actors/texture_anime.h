@@ -1,7 +1,7 @@
 // Animated textures: pictures that are put together anew in graphics memory each frame.
 //
 // Up to 24 groups of steps. A step copies a rectangle of one picture into another, or scrolls it; a group goes through
-// its steps in a loop while it is on. Steps lie in a pool of the owner's and are only given back by Initialize().
+// its steps in a loop while it is on. Steps lie in a pool of the owner's, which several may share.
 
 #pragma once
 
@@ -36,6 +36,8 @@ public:
 
     constexpr CTextureAnime() = default;
     void Initialize(std::span<CTexAnimeData> newPool);
+    // Gives its steps back to the pool.
+    void Clear();
 
     // Adds the steps of a command file. All groups are off but those that the file switches on.
     void LoadCFGFile(std::string_view text);

@@ -1,0 +1,355 @@
+#include "actors/character.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/framebuffer.h"
+#include "core/mds_file.h"
+#include "core/numbers.h"
+#include "core/render_state.h"
+#include "core/scene_stop.h"
+#include "core/vecmath.h"
+#include "sound/effects.h"
+
+void CCharacter::Initialize() {
+    CCharacter fresh;
+    fresh.texAnime = texAnime;
+    fresh.tintIndex = tintIndex;
+    std::ranges::copy(images, fresh.images);
+    *this = fresh;
+}
+
+void CCharacter::CopyModels(CDataAlloc2& arena) {
+    model = CopyFrameVu1(model, arena);
+    modelFrames = CopyModelFrames(modelFrames, model, arena);
+    shadowModel = CopyFrameVu1(shadowModel, arena);
+    shadowFrames = CopyModelFrames(shadowFrames, shadowModel, arena);
+    for (CCloth*& cloth : cloths) {
+        if (cloth) cloth = CopyCloth(*cloth, model, arena);
+    }
+}
+
+void CCharacter::DeleteExtendMotion() {
+    for (int set = 1; set < kMotionSets; set++) {
+        motionSets[set] = {};
+        ClearEvent(set);
+        for (FootMark& mark : footMarks) {
+            if (mark.set == set) mark = {};
+        }
+    }
+}
+
+void CCharacter::DeleteExtendTexture(int block) {
+    const bool hasMore = std::any_of(images + 1, std::end(images), [](ConstBytes image) { return !image.empty(); });
+    if (hasMore) {
+        TexManager.DeleteTextureBlock(block);
+        const LOADTEXTURE_INFO2 base[] = {{images[0], block}};
+        TexManager.LoadTextureBlockEX(block, base);
+    }
+    if (infoText.empty()) return;
+    texAnime.Clear();
+    texAnime.LoadCFGFile(infoText);
+}
+
+// Place.
+
+void CCharacter::SetPosition(float x, float y, float z) {
+    CObject::SetPosition(x, y, z);
+    if (model) model->SetPosition(x, y, z);
+    if (shadowModel) shadowModel->SetPosition(x, y, z);
+}
+
+void CCharacter::SetRotation(float x, float y, float z) {
+    CObject::SetRotation(x, y, z);
+    if (model) model->SetRotation(x, y, z);
+    if (shadowModel) shadowModel->SetRotation(x, y, z);
+}
+
+void CCharacter::SetScale(float x, float y, float z) {
+    CObject::SetScale(x, y, z);
+    if (model) model->SetScale(x, y, z);
+    if (shadowModel) shadowModel->SetScale(x, y, z);
+}
+
+void CCharacter::GetWorldPosition(Vector& out) const {
+    if (model && model->parent) {
+        model->parent->GetWorldPosition(out, position);
+    } else {
+        out = position;
+    }
+}
+
+int CCharacter::PickUpPoly(const Vector& from, std::span<CCPoly> out) const {
+    static constexpr float kHalfWidth = 20, kHalfHeight = 30;
+    if (out.size() < 2) return 0;
+    const float radius = std::max(bodyRadius, 2.0f);
+    const Vector away{from.x - position.x, 0, from.z - position.z, 0};
+    const float distance = DistVector(away);
+    if (distance < radius || distance > 4 * radius || std::abs(from.y - position.y) > bodyReach) return 0;
+
+    Vector normal;
+    sceVu0Normalize(normal, away);
+    const auto corner = [&](float side, float up) {
+        return Vector{position.x + radius * normal.x - side * normal.z, position.y + up,
+                      position.z + radius * normal.z + side * normal.x, 1};
+    };
+    const Vector topLeft = corner(kHalfWidth, kHalfHeight), topRight = corner(-kHalfWidth, kHalfHeight);
+    const Vector bottomLeft = corner(kHalfWidth, -kHalfHeight), bottomRight = corner(-kHalfWidth, -kHalfHeight);
+    out[0] = {{topLeft, topRight, bottomLeft}, normal, 0, 0, 0, 0, {}};
+    out[1] = {{bottomLeft, topRight, bottomRight}, normal, 0, 0, 0, 0, {}};
+    return 2;
+}
+
+// Motion.
+
+CCharacter::MotionSet* CCharacter::FindSet(int no) {
+    for (MotionSet& set : motionSets) {
+        if (set.firstMotion <= no && no < set.endMotion) return &set;
+    }
+    return nullptr;
+}
+
+MotionParam* CCharacter::GetMotionParam(int no) {
+    MotionSet* set = FindSet(no);
+    return set ? &set->motion : nullptr;
+}
+
+MOTION_INFO* CCharacter::GetMotionInfo(int no) {
+    MotionSet* set = FindSet(no);
+    if (!set) return nullptr;
+    const auto clip = static_cast<size_t>(no - set->firstMotion);
+    return clip < set->motion.clips.size() ? &set->motion.clips[clip] : nullptr;
+}
+
+float CCharacter::GetNowTime() {
+    const MotionParam* motion = GetMotionParam(motionNo);
+    return motion ? motion->state.time : 0;
+}
+
+void CCharacter::SetMotionCamera(CCamera* camera) {
+    for (MotionSet& set : motionSets) set.motion.state.camera = camera;
+}
+
+void CCharacter::Step() {
+    motionStatus = kMotionNone;
+    if (motionNo >= 0 && GetMotionInfo(motionNo)) StepMotion();
+}
+
+// Where a new clip starts. Between running and walking (1 and 2) the step goes on: it is taken up two frames ahead of
+// where it was, since blending takes time.
+static int FirstFrame(const MotionParam& motion, int motionNo) {
+    const MOTION_INFO& clip = motion.clips[static_cast<size_t>(motion.state.clip)];
+    if (motionNo != 1 && motionNo != 2) return clip.first;
+    const int frame = NextMotionTime_GET_EX(motion.clips, motion.state) + 2;
+    return frame < clip.last ? frame : std::max(frame - (clip.last - clip.first), clip.first);
+}
+
+void CCharacter::StepMotion() {
+    MotionSet& set = *FindSet(motionNo);
+    MOTION_STATE& state = set.motion.state;
+    const MOTION_INFO& clip = *GetMotionInfo(motionNo);
+    const float before = state.time;
+    const auto last = static_cast<float>(clip.last);
+
+    float speed = motionSpeed > 0 ? motionSpeed : clip.speed;
+    float blendSpeed = state.blendSpeed;
+    const float reach = std::max(speed, clip.speed) + 0.01f;
+    const bool isLastStep = before >= last - reach;
+
+    motionStatus =
+        isLastStep && before >= static_cast<float>(clip.first) && before <= last ? kMotionEnds : kMotionPlaying;
+    state.clip = motionNo - set.firstMotion;
+    if (state.clip != state.previousClip) {
+        state.nextFrame = FirstFrame(set.motion, motionNo);
+        if (motionNo != 1 && motionNo != 2) motionStatus = kMotionStarted;
+    }
+
+    if ((motionFlags & kMotionHold) && isLastStep) speed = 0;
+    if ((motionFlags & kMotionFreeze) || SceneStop.MotionStopFlag) speed = blendSpeed = 0;
+    if (motionFlags & kMotionRestart) {
+        state.time = static_cast<float>(clip.first);
+        state.currentFrame = state.nextFrame = clip.first;
+        blendSpeed = 1;  // a blend on its way ends with this step
+        motionFlags &= ~kMotionRestart;
+    }
+    SetMotionEX(modelFrames, set.motion.type, set.motion.clips, state, speed, blendSpeed);
+
+    StepLight();
+    StepSounds(static_cast<int>(&set - motionSets), before, state.time);
+}
+
+void CCharacter::ShadowStep() {
+    if (motionNo < 0 || !shadowModel || !GetMotionInfo(motionNo)) return;
+    const MotionSet& set = *FindSet(motionNo);
+    MOTION_STATE state = set.motion.state;
+    state.camera = nullptr;
+    state.lookAt = 0;
+    SetMotionEX(shadowFrames, set.shadowMotion, set.motion.clips, state, 0, 0);
+}
+
+void CCharacter::ClothStep(int mode) {
+    if (!model || SceneStop.MotionStopFlag) return;
+    model->SetPosition(position);
+    model->SetRotation(rotation.x, rotation.y, rotation.z);
+    Vector feet;
+    GetWorldPosition(feet);
+    for (CCloth* cloth : cloths) {
+        if (!cloth) continue;
+        cloth->wind = wind;
+        cloth->floorY = feet.y;
+        cloth->Step(mode);
+    }
+}
+
+void CCharacter::ClothFloor(int on) {
+    for (CCloth* cloth : cloths) {
+        if (cloth) cloth->floorOn = on;
+    }
+}
+
+void CCharacter::StopCloth() {
+    for (CCloth* cloth : cloths) {
+        if (cloth) cloth->stopped = 1;
+    }
+}
+
+// Light.
+
+void CCharacter::StepLight() {
+    static constexpr float kBrightnessStep = 0.08f, kTintStep = 10;
+    brightness =
+        dimmed ? std::max(brightness - kBrightnessStep, minBrightness) : std::min(brightness + kBrightnessStep, 1.0f);
+    const Vector target = tintIndex == 0 || tintIndex == 1 ? tints[tintIndex] : Vector{};
+    for (int i = 0; i < 3; i++) tint[i] += std::clamp(target[i] - tint[i], -kTintStep, kTintStep);
+}
+
+void CCharacter::ClearPointLight() {
+    for (CFakePointLight& light : pointLights) light.on = 0;
+}
+
+int CCharacter::SetPointLight(const Vector& pos, float nearRange, float farRange, const Vector& color) {
+    for (CFakePointLight& light : pointLights) {
+        if (light.on) continue;
+        light = {pos, color, nearRange, farRange, 1};
+        return 1;
+    }
+    return 0;
+}
+
+// The first lamp in reach becomes the scene's fourth light, if that is free.
+void CCharacter::AddPointLight(Matrix& directions, Matrix& colors) const {
+    if (directions[0].w != 0 || directions[1].w != 0 || directions[2].w != 0) return;
+    for (const CFakePointLight& light : pointLights) {
+        const float distance = DistVector(light.position, position);
+        if (!light.on || distance > light.farRange) continue;
+        Vector direction;
+        Lanes(direction) = Lanes(light.position) - Lanes(position);
+        sceVu0Normalize(direction, direction);
+        for (int i = 0; i < 3; i++) directions[i].w = direction[i];
+        const float fading = light.farRange - light.nearRange;
+        const float share = distance <= light.nearRange ? 1 : 1 - SafeDivide(distance - light.nearRange, fading);
+        colors[3] = {light.color.x * share, light.color.y * share, light.color.z * share, light.color.w};
+        return;
+    }
+}
+
+static void Scale(Vector& color, float factor) {
+    color = {color.x * factor, color.y * factor, color.z * factor, color.w};
+}
+
+void CCharacter::Draw() {
+    Vector sceneAmbient;
+    Matrix directions, sceneColors;
+    MGGetAmbient(sceneAmbient);
+    MGGetPLight(directions, sceneColors);
+    const Matrix sceneDirections = directions;
+    Vector ambient = sceneAmbient;
+    Matrix colors = sceneColors;
+
+    AddPointLight(directions, colors);
+    if (brightness < 1) {
+        Scale(ambient, brightness);
+        for (Vector& color : colors.row) Scale(color, brightness);
+    }
+    for (int i = 0; i < 3; i++) ambient[i] += ambientAdd[i] + tint[i];
+    if (alpha >= 0) ambient.w = alpha;
+
+    MGSetAmbient(ambient);
+    MGSetPLight(directions, colors);
+    if (model) {
+        model->SetPosition(position);
+        model->SetRotation(rotation.x, rotation.y, rotation.z);
+        model->SetScale(scale);
+        MGDraw(model);
+    }
+    for (CCloth* cloth : cloths) {
+        if (cloth) cloth->Draw();
+    }
+    MGSetAmbient(sceneAmbient);
+    MGSetPLight(sceneDirections, sceneColors);
+}
+
+void CCharacter::DrawShadow() {
+    static constexpr float kPlaneBelow = 12.8f;
+    if (!shadowModel) return;
+    shadowModel->SetScale(scale);
+    shadowModel->SetRotation(rotation.x, rotation.y, rotation.z);
+    shadowModel->SetPosition(position);
+    MGDrawShadowFast(shadowModel, {position.x, position.y - kPlaneBelow, position.z, 1}, {0, 1, 0, 0});
+}
+
+// Sounds.
+
+void CCharacter::SetFootSound(float frame0, float frame1, int set) {
+    int foot = 0;
+    for (FootMark& mark : footMarks) {
+        if (mark.frame >= 0) continue;
+        mark = {ToInt(foot == 0 ? frame0 : frame1), foot, set};
+        if (++foot == 2) return;
+    }
+}
+
+void CCharacter::SetEvent(float frame, int kind, int value, int set) {
+    for (MotionEvent& event : events) {
+        if (event.frame >= 0) continue;
+        event = {ToInt(frame), kind, value, set};
+        return;
+    }
+}
+
+void CCharacter::ClearEvent(int set) {
+    for (MotionEvent& event : events) {
+        if (set < 0 || event.set == set) event = {};
+    }
+}
+
+// What stands between the times before and after a step. A step of a frame or more is a jump, and silent.
+void CCharacter::StepSounds(int set, float from, float to) {
+    const auto isPassed = [&](const auto& mark) {
+        const auto frame = static_cast<float>(mark.frame);
+        return mark.frame >= 0 && mark.set == set && from <= frame && frame < to;
+    };
+    if (std::abs(to - from) < 1) {
+        Vector place;
+        GetWorldPosition(place);
+        for (const FootMark& mark : footMarks) {
+            if (!footSoundOn || footSoundId < 0 || footWait != 0 || !isPassed(mark)) continue;
+            SndPlayFootSound(footSoundId, mark.foot, place);
+            footWait = 5;
+        }
+        for (const MotionEvent& event : events) {
+            if (!eventOn || !isPassed(event)) continue;
+            if (event.kind == kEventFootstep && footSoundOn) SndPlayFootSound(footSoundId, event.value, place);
+            if (event.kind == kEventSound) SndSePlay(event.value, -1, 0);
+        }
+    }
+    footWait = std::max(footWait - 1, 0);
+}
+
+// The hero.
+
+void CMainChara::Initialize() {
+    CCharacter::Initialize();
+    ground = {};
+    eventNo = 0;
+}
