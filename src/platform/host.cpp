@@ -123,5 +123,6 @@ void EndProgram() {
     if (!options.shot.empty() && !WritePng(options.shot, ShownPicture(), kFieldWidth, kPictureHeight)) {
         Stop("%s can't be written.\n", options.shot.c_str());
     }
+    CloseWindow();
     std::exit(EXIT_SUCCESS);
 }

@@ -90,7 +90,6 @@ bool OpenWindow(std::string* message) {
         *message = SDL_GetError();
         return false;
     }
-    std::atexit(SDL_Quit);
     const char* const driver = SDL_GetCurrentVideoDriver();
     // What SDL takes when there is nothing else. Nobody would see the game there, unless it is asked for.
     if (std::strcmp(driver, "offscreen") == 0 && !std::getenv("SDL_VIDEODRIVER")) {
@@ -118,6 +117,8 @@ bool OpenWindow(std::string* message) {
     SetPadDevices(ReadDevices);
     return true;
 }
+
+void CloseWindow() { SDL_Quit(); }
 
 // For builds with sanitizers: what the desktop's libraries never give back isn't the game's leak.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }

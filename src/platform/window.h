@@ -9,3 +9,7 @@
 
 // False: no window can be had; the message says why.
 bool OpenWindow(std::string* message);
+
+// Gives everything back to the desktop, at the regular end of the program only: after the screen itself has gone, this
+// would wait for it for ever.
+void CloseWindow();
