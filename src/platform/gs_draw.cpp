@@ -8,6 +8,8 @@
 
 const RasterLoops* rasterLoops = &kRasterPlain;
 
+const LaneConstants kLanes;
+
 static RasterState state;
 static bool stateChanged = true;
 static bool drawsNothing = false;  // a test that always fails
@@ -20,12 +22,13 @@ static uint32_t Attributes() { return gs.attributesFromPrim ? gs.prim : gs.prmod
 
 // Textures must know which pages changed. What was drawn since the last change of state is one rectangle.
 static void MarkDrawn() {
-    for (int y = drawn.top & ~31; y < drawn.bottom; y += 32) {
-        for (int x = drawn.left & ~63; x < drawn.right; x += 64) {
+    const int right = drawn.rightBottom & 0xFFFF, bottom = drawn.rightBottom >> 16;
+    for (int y = (drawn.leftTop >> 16) & ~31; y < bottom; y += 32) {
+        for (int x = (drawn.leftTop & 0xFFFF) & ~63; x < right; x += 64) {
             const uint32_t part =
                 static_cast<uint32_t>(y) / 32 * state.pageRow + static_cast<uint32_t>(x) / 64 * kGsPageSize;
             GsMarkWritten(state.colourBase + part);
-            if (state.depthBits) GsMarkWritten(state.depthBase + part);
+            if (state.writesDepth) GsMarkWritten(state.depthBase + part);
         }
     }
     drawn = {};
@@ -38,15 +41,18 @@ static void PrepareBuffers() {
     // A scissor one pixel too large must not reach the next row of pages or the next buffer.
     state.right = std::min(static_cast<int>(gs.scissor.SCAX1) + 1, width);
     state.bottom = std::min(static_cast<int>(gs.scissor.SCAY1) + 1, kFieldHeight);
-    state.offsetX = gs.xyoffset.OFX;
-    state.offsetY = gs.xyoffset.OFY;
+    state.leftTop = state.left | state.top << 16;
+    state.rightBottom = state.right | state.bottom << 16;
+    state.offset[0] = state.offset[2] = gs.xyoffset.OFX;
+    state.offset[1] = state.offset[3] = gs.xyoffset.OFY;
 
     const bool colour24 = gs.frame.PSM == kPSMCT24 || gs.frame.PSM == kPSMZ24;
     state.colourBase = static_cast<uint32_t>(gs.frame.FBP) * kGsPageSize;
     state.depthBase = static_cast<uint32_t>(gs.zbuf.ZBP) * kGsPageSize;
     state.pageRow = static_cast<uint32_t>(gs.frame.FBW) * kGsPageSize;
     state.colourBits = ~static_cast<uint32_t>(gs.frame.FBMSK) & (colour24 ? 0xFFFFFF : 0xFFFFFFFF);
-    state.depthBits = gs.zbuf.ZMSK ? 0 : gs.zbuf.PSM == (kPSMZ24 & 15) ? 0xFFFFFF : 0xFFFFFFFF;
+    state.writesDepth = !gs.zbuf.ZMSK;
+    state.depthBits = gs.zbuf.PSM == (kPSMZ24 & 15) ? 0xFFFFFF : 0xFFFFFFFF;
     state.destinationAlpha = colour24 ? 0x80 : 0;
     state.testsDestination = gs.test.DATE && !colour24;
     state.destinationBit = gs.test.DATM ? 0x80000000 : 0;
@@ -55,9 +61,10 @@ static void PrepareBuffers() {
 static void PrepareTests() {
     const auto depthTest = gs.test.ZTE ? static_cast<GsDepthTest>(gs.test.ZTST) : kDepthAlways;
     const auto alphaTest = gs.test.ATE ? static_cast<GsAlphaTest>(gs.test.ATST) : kAlphaAlways;
-    state.usesDepth = depthTest != kDepthAlways;
-    state.depthSlack = depthTest == kDepthGreaterEqual ? 1 : 0;
+    state.testsDepth = depthTest != kDepthAlways;
+    state.depthSlack = depthTest == kDepthGreater ? -1 : 0;
     state.alphaReference = alphaTest == kAlphaGreaterEqual ? static_cast<int>(gs.test.AREF) : 0;
+    state.hasRareTests = state.alphaReference > 0 || state.testsDestination;
     drawsNothing = depthTest == kDepthNever || alphaTest == kAlphaNever;
 }
 
@@ -71,11 +78,20 @@ static void PrepareTexture(uint32_t attributes) {
     state.levelShift = gs.tex1.L;
     std::copy_n(GsTexture(gs.tex0, gs.texa, state.lastLevel + 1), kTextureLevels, state.levels);
 
+    for (TextureLevel& level : state.levels) {
+        const float border = state.texture == kNearestTexel ? 1 : 8;
+        level.wrap = static_cast<uint32_t>((level.width * 16 - 1) | (level.height * 16 - 1) << 16);
+        level.steps = static_cast<uint32_t>(1 | level.pitch << 16);
+        level.lastS = static_cast<float>(level.width * 16) - border;
+        level.lastT = static_cast<float>(level.height * 16) - border;
+    }
+
     const bool texels = attributes & kPrimUV;
     state.attributeScale[0] = texels ? 16.0f : 16.0f * static_cast<float>(state.levels[0].width);
     state.attributeScale[1] = texels ? 16.0f : 16.0f * static_cast<float>(state.levels[0].height);
     state.clampS = (gs.clamp & 3) == 1;
     state.clampT = (gs.clamp >> 2 & 3) == 1;
+    state.clamps = state.clampS || state.clampT;
 }
 
 static void PrepareBlending(uint32_t attributes) {

@@ -11,6 +11,8 @@
 
 #include <cstdint>
 
+#include "platform/raster.h"
+
 #ifdef __AVX2__
 #include <immintrin.h>
 #else
@@ -75,6 +77,7 @@ LANES_2(Halves, operator*, Halves, _mm256_mullo_epi16, _mm_mullo_epi16)
 LANES_2(Halves, operator&, Halves, _mm256_and_si256, _mm_and_si128)
 LANES_2(Halves, operator|, Halves, _mm256_or_si256, _mm_or_si128)
 LANES_2(Halves, TimesHigh, Halves, _mm256_mulhi_epi16, _mm_mulhi_epi16)  // signed product / 65536
+LANES_2(Halves, UnsignedTimesHigh, Halves, _mm256_mulhi_epu16, _mm_mulhi_epu16)
 LANES_2(Halves, Lower, Halves, _mm256_min_epi16, _mm_min_epi16)
 LANES_2(Halves, Higher, Halves, _mm256_max_epi16, _mm_max_epi16)
 LANES_2(Words, PairSum, Halves, _mm256_madd_epi16, _mm_madd_epi16)  // sum of the two products in each word
@@ -158,18 +161,29 @@ inline Words Gather(const uint32_t* texels, Words offset) {
     return {_mm256_i32gather_epi32(reinterpret_cast<const int*>(texels), offset.all, 4)};
 }
 
-// The texel at each offset beside its right neighbour, byte by byte, for Weigh().
-inline void GatherPairs(const uint32_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha) {
-    const auto* pairs = reinterpret_cast<const long long*>(texels);
-    const __m256i byHalves = _mm256_permute4x64_epi64(offset.all, 0xD8);  // pixels 0 1 4 5, 2 3 6 7
+// The texel at each offset beside its right neighbour, byte by byte, for Weigh(); and the same a row below.
+inline void GatherPairs(const uint32_t* texels, int pitch, Words offset, Halves& redBlue, Halves& greenAlpha,
+                        Halves& redBlueBelow, Halves& greenAlphaBelow) {
     const __m256i order = _mm256_setr_epi8(0, 4, 2, 6, 1, 5, 3, 7, 8, 12, 10, 14, 9, 13, 11, 15,  //
                                            0, 4, 2, 6, 1, 5, 3, 7, 8, 12, 10, 14, 9, 13, 11, 15);
-    const __m256i a = _mm256_i32gather_epi64(pairs, _mm256_castsi256_si128(byHalves), 4);
-    const __m256i b = _mm256_i32gather_epi64(pairs, _mm256_extracti128_si256(byHalves, 1), 4);
-    const __m256 first = _mm256_castsi256_ps(_mm256_shuffle_epi8(a, order));
-    const __m256 second = _mm256_castsi256_ps(_mm256_shuffle_epi8(b, order));
-    redBlue = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0x88))};
-    greenAlpha = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0xDD))};
+    alignas(32) uint32_t index[8];
+    _mm256_store_si256(reinterpret_cast<__m256i*>(index), offset.all);
+    // Single loads: faster than the gathering instruction on most machines.
+    const auto row = [&](const uint32_t* from, Halves& evenPairs, Halves& oddPairs) {
+        const auto two = [&](int i) {
+            const __m128i x = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from + index[i]));
+            const auto* const other = reinterpret_cast<const __m64*>(from + index[i + 1]);
+            return _mm_castps_si128(_mm_loadh_pi(_mm_castsi128_ps(x), other));
+        };
+        const __m256i a = _mm256_inserti128_si256(_mm256_castsi128_si256(two(0)), two(4), 1);
+        const __m256i b = _mm256_inserti128_si256(_mm256_castsi128_si256(two(2)), two(6), 1);
+        const __m256 first = _mm256_castsi256_ps(_mm256_shuffle_epi8(a, order));
+        const __m256 second = _mm256_castsi256_ps(_mm256_shuffle_epi8(b, order));
+        evenPairs = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0x88))};
+        oddPairs = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0xDD))};
+    };
+    row(texels, redBlue, greenAlpha);
+    row(texels + pitch, redBlueBelow, greenAlphaBelow);
 }
 
 // The mean of each pair: 16 - f parts of the first and f of the second, not yet divided by 16.
@@ -202,12 +216,18 @@ inline Floats Attributes(const float* four, uint32_t rgba) {
     return {_mm256_insertf128_ps(_mm256_castps128_ps256(_mm_loadu_ps(four)), colour, 1)};
 }
 
-// The upper four of eight, twice; and one of the lower four, eight times.
+inline Floats SpreadFirst(__m128 x) { return {_mm256_broadcastss_ps(x)}; }
+inline Floats SpreadSecond(__m128 x) { return {_mm256_broadcastss_ps(_mm_movehdup_ps(x))}; }
+
+// The lower or upper four of eight, twice; then one of them, eight times.
+inline Floats LowerFourTwice(Floats x) { return {_mm256_permute2f128_ps(x.all, x.all, 0x00)}; }
 inline Words UpperFourTwice(Words x) { return {_mm256_permute2x128_si256(x.all, x.all, 0x11)}; }
 template <int kIndex>
-inline Floats Spread(Floats x) {
-    const __m256 lower = _mm256_permute2f128_ps(x.all, x.all, 0x00);
-    return {_mm256_shuffle_ps(lower, lower, kIndex * 0x55)};
+inline Floats Spread(Floats fourTwice) {
+    return {_mm256_shuffle_ps(fourTwice.all, fourTwice.all, kIndex * 0x55)};
+}
+inline Words RoundedFourTwice(const float* p) {
+    return {_mm256_cvtps_epi32(_mm256_broadcast_ps(reinterpret_cast<const __m128*>(p)))};
 }
 
 #else
@@ -274,21 +294,24 @@ inline Words Gather(const uint32_t* texels, Words offset) {
 }
 inline Words Pick(const uint32_t* texels, Words index) { return Gather(texels, index & AllWords(7)); }
 
-inline void GatherPairs(const uint32_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha) {
+inline void GatherPairs(const uint32_t* texels, int pitch, Words offset, Halves& redBlue, Halves& greenAlpha,
+                        Halves& redBlueBelow, Halves& greenAlphaBelow) {
     alignas(16) int32_t index[8];
     Store(index, offset);
-    const auto pair = [&](int i) { return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(texels + index[i])); };
-    const auto four = [&](int i, __m128i& evenPairs, __m128i& oddPairs) {
-        const __m128 a = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(i), pair(i + 1)));
-        const __m128 b = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(i + 2), pair(i + 3)));
+    const auto four = [&](const uint32_t* from, const int32_t* i, __m128i& evenPairs, __m128i& oddPairs) {
+        const auto pair = [&](int k) { return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from + i[k])); };
+        const __m128 a = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(0), pair(1)));
+        const __m128 b = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(2), pair(3)));
         const __m128i left = _mm_castps_si128(_mm_shuffle_ps(a, b, 0x88));
         const __m128i right = _mm_castps_si128(_mm_shuffle_ps(a, b, 0xDD));
         const __m128i even = _mm_set1_epi16(0x00FF);
         evenPairs = _mm_or_si128(_mm_and_si128(left, even), _mm_slli_epi16(right, 8));
         oddPairs = _mm_or_si128(_mm_srli_epi16(left, 8), _mm_andnot_si128(even, right));
     };
-    four(0, redBlue.low, greenAlpha.low);
-    four(4, redBlue.high, greenAlpha.high);
+    four(texels, index, redBlue.low, greenAlpha.low);
+    four(texels, index + 4, redBlue.high, greenAlpha.high);
+    four(texels + pitch, index, redBlueBelow.low, greenAlphaBelow.low);
+    four(texels + pitch, index + 4, redBlueBelow.high, greenAlphaBelow.high);
 }
 
 inline Halves Weigh(Halves pairs, Halves weights) {
@@ -316,15 +339,32 @@ inline Floats Attributes(const float* four, uint32_t rgba) {
     return {_mm_loadu_ps(four), _mm_cvtepi32_ps(_mm_unpacklo_epi16(halves, zero))};
 }
 
+inline Floats SpreadFirst(__m128 x) {
+    const __m128 one = _mm_shuffle_ps(x, x, 0x00);
+    return {one, one};
+}
+inline Floats SpreadSecond(__m128 x) {
+    const __m128 one = _mm_shuffle_ps(x, x, 0x55);
+    return {one, one};
+}
+inline Floats LowerFourTwice(Floats x) { return {x.low, x.low}; }
 inline Words UpperFourTwice(Words x) { return {x.high, x.high}; }
 template <int kIndex>
-inline Floats Spread(Floats x) {
-    const __m128 one = _mm_shuffle_ps(x.low, x.low, kIndex * 0x55);
+inline Floats Spread(Floats fourTwice) {
+    const __m128 one = _mm_shuffle_ps(fourTwice.low, fourTwice.low, kIndex * 0x55);
     return {one, one};
+}
+inline Words RoundedFourTwice(const float* p) {
+    const __m128i four = _mm_cvtps_epi32(_mm_load_ps(p));
+    return {four, four};
 }
 
 #endif
 
+inline Words Load(const Eight& x) { return LoadWords(x.lanes); }
+inline Halves LoadHalves(const Eight& x) { return AsHalves(LoadWords(x.lanes)); }
+
+inline void Store(float* p, Floats x) { Store(p, Bits(x)); }
 inline Words Negative(Words x) { return Greater(AllWords(0), x); }
 
 inline Words Choose(Words mask, Words yes, Words no) { return no ^ ((yes ^ no) & mask); }

@@ -12,12 +12,21 @@
 
 enum TextureUse { kUntextured, kNearestTexel, kBilinear, kMipmapped, kTextureUses };
 
+// The same number for each of eight pixels.
+struct Eight {
+    alignas(32) uint32_t lanes[8];
+    constexpr Eight(uint32_t x = 0) : lanes{x, x, x, x, x, x, x, x} {}
+};
+
 // A picture decoded to 32-bit pixels, row after row. To the right of each row and below the last one the picture
 // begins again, so that the neighbours of edge texels are there.
 struct TextureLevel {
     const uint32_t* texels = nullptr;
     int pitch = 0;  // texels from row to row
     int width = 0, height = 0;
+    Eight wrap;                  // coordinates in sixteenths keep these bits, across below, down above
+    Eight steps;                 // texels from column to column and from row to row, packed like wrap
+    float lastS = 0, lastT = 0;  // the largest coordinates in sixteenths when clamped
 };
 inline constexpr int kTexturePadding = 16;  // texels after each row
 inline constexpr int kTextureLevels = 3;
@@ -27,13 +36,14 @@ enum BlendUse { kOpaque, kBlendNormal, kBlendFormula };  // normal: (source - de
 struct RasterState {
     // Pixels that may be drawn; right and bottom are the first ones that may not.
     int left = 0, top = 0, right = 0, bottom = 0;
-    int offsetX = 0, offsetY = 0;  // primitive coordinates of pixel 0, 0
+    int leftTop = 0, rightBottom = 0;  // the same in two halves
+    alignas(16) int offset[4] = {};    // primitive coordinates of pixel 0, 0, twice
 
     uint32_t colourBase = 0, depthBase = 0;  // byte offsets in graphics memory
     uint32_t pageRow = 0;                    // bytes from one row of pages to the next
-    uint32_t colourBits = 0, depthBits = 0;  // which bits of a word are written
-    bool usesDepth = false;
-    int depthSlack = 0;  // a pixel is drawn where its depth plus this is greater than what is there
+    Eight colourBits, depthBits;             // which bits of a word are written
+    bool testsDepth = false, writesDepth = false;
+    Eight depthSlack;  // a pixel is hidden where the depth there is greater than its own plus this
 
     bool flatColour = false;  // of a triangle's last vertex
     TextureUse texture = kUntextured;
@@ -41,10 +51,11 @@ struct RasterState {
     int lastLevel = 0;
     int levelBias = 0, levelShift = 0;  // K in sixteenths, L
     float attributeScale[8] = {};       // of s, t, q, fog and the colour, for the inner loops
-    bool clampS = false, clampT = false;
+    bool clamps = false, clampS = false, clampT = false;
 
     bool fog = false;
     uint32_t fogColour = 0;
+    bool hasRareTests = false;      // one of the next two
     int alphaReference = 0;         // a pixel is drawn where its alpha is at least this
     bool testsDestination = false;  // and where the top alpha bit there is this one
     uint32_t destinationBit = 0;    // 0 or 0x80000000
@@ -53,9 +64,24 @@ struct RasterState {
     sceGsAlpha formula;
 };
 
-// The pixels drawn so far, to know which pages were written.
+// Constants of the inner loops. They are defined elsewhere, so that the loops read them from here: the compiler would
+// make each one anew every time.
+struct LaneConstants {
+    Eight bytes = 0x00FF00FF;  // the lower byte of each half
+    Eight upperBytes = 0xFF00FF00;
+    Eight fractions = 0x000F000F;  // the lower four bits of each half
+    Eight depths = 0x00FFFFFF;
+    Eight one = 0x3F800000;  // 1.0
+    // Added to a number of sixteenths, these leave its whole part in the lower half of the float; the second less 8.
+    Eight wholeTexels = 0x4B400000, wholeCentred = 0x4B3FFFF8;
+    // A little more than the colour, behind four other numbers, so that no rounding takes it below 0.
+    alignas(32) float colourSlack[8] = {0, 0, 0, 0, 8192, 8192, 8192, 8192};
+};
+extern const LaneConstants kLanes;
+
+// The pixels drawn so far, to know which pages were written. x and y in two halves, as in RasterState.
 struct DrawnArea {
-    int left = 1 << 20, top = 1 << 20, right = 0, bottom = 0;
+    int leftTop = 0x7FFF7FFF, rightBottom = 0;
 };
 
 struct RasterLoops {

@@ -33,17 +33,14 @@ inline void FindEnds(const GsVolume& volume, Floats y, float offsetX, RowEnds& e
 }
 
 void FillVolume(const RasterState& state, DrawnArea& drawn, uint32_t rgba, const GsVolume& volume) {
-    const float offsetX = static_cast<float>(state.offsetX) / 16, offsetY = static_cast<float>(state.offsetY) / 16;
+    const float offsetX = static_cast<float>(state.offset[0]) / 16, offsetY = static_cast<float>(state.offset[1]) / 16;
     const auto pixel = [](float x) { return x > -1e6f ? x < 1e6f ? static_cast<int>(x) : 1000000 : -1000000; };
     const int left = Most(pixel(volume.from[0] - offsetX), state.left);
     const int right = Least(pixel(volume.to[0] - offsetX) + 1, state.right);
     const int top = Most(pixel(volume.from[1] - offsetY), state.top);
     const int bottom = Least(pixel(volume.to[1] - offsetY) + 1, state.bottom);
     if (left >= right || top >= bottom) return;
-    drawn.left = Least(drawn.left, left);
-    drawn.top = Least(drawn.top, top);
-    drawn.right = Most(drawn.right, right);
-    drawn.bottom = Most(drawn.bottom, bottom);
+    Include(drawn, left, top, right, bottom);
 
     constexpr int kPlanes = GsVolume::kPlanes;
     Floats across[kPlanes], perDepth[kPlanes];
@@ -51,7 +48,7 @@ void FillVolume(const RasterState& state, DrawnArea& drawn, uint32_t rgba, const
         across[i] = AllFloats(volume.plane[i][0]);
         perDepth[i] = AllFloats(volume.plane[i][2]);
     }
-    const Words colour = AllWords(static_cast<int>(rgba)), colourBits = AllWords(static_cast<int>(state.colourBits));
+    const Words colour = AllWords(static_cast<int>(rgba)), colourBits = Load(state.colourBits);
     const Floats lanes = ToFloats(RowLanes(0, 1));
     RowEnds ends;
     for (int y = top; y < bottom; y++) {

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "core/texture_layout.h"
 #include "platform/gs.h"
 
 static void Upload(const GsPicture& picture, int x, int y, int width, int height, std::span<const std::byte> data) {
@@ -24,29 +25,6 @@ static std::vector<std::byte> Noise(size_t size) {
     return bytes;
 }
 
-// Where the bytes of two groups of four 16-pixel rows go when an 8-bit picture travels as a 32-bit one of half the
-// size.
-static const uint8_t kSourceOfByte[2][64] = {
-    {0,  36, 8,  44, 1,  37, 9,  45, 2,  38, 10, 46, 3,  39, 11, 47, 4,  32, 12, 40, 5,  33,
-     13, 41, 6,  34, 14, 42, 7,  35, 15, 43, 16, 52, 24, 60, 17, 53, 25, 61, 18, 54, 26, 62,
-     19, 55, 27, 63, 20, 48, 28, 56, 21, 49, 29, 57, 22, 50, 30, 58, 23, 51, 31, 59},
-    {4,  32, 12, 40, 5,  33, 13, 41, 6,  34, 14, 42, 7,  35, 15, 43, 0,  36, 8,  44, 1,  37,
-     9,  45, 2,  38, 10, 46, 3,  39, 11, 47, 20, 48, 28, 56, 21, 49, 29, 57, 22, 50, 30, 58,
-     23, 51, 31, 59, 16, 52, 24, 60, 17, 53, 25, 61, 18, 54, 26, 62, 19, 55, 27, 63}};
-
-static std::vector<std::byte> As32Bit(int width, int height, const std::vector<std::byte>& picture) {
-    std::vector<std::byte> words(picture.size());
-    for (int y = 0; y < height / 2; y++) {
-        for (int x = 0; x < width * 2; x++) {  // bytes of a row
-            const int group = y % 8 / 2, inGroup = y % 2 * 32 + x % 32;
-            const int source = kSourceOfByte[group % 2][inGroup];
-            const int row = y / 8 * 16 + group * 4 + source / 16, column = x / 32 * 16 + source % 16;
-            words[static_cast<size_t>(y * width * 2 + x)] = picture[static_cast<size_t>(row * width + column)];
-        }
-    }
-    return words;
-}
-
 TEST(GsMemory, An8BitPictureUploadedAsA32BitOneIsTheSamePicture) {
     const struct {
         int width, height;
@@ -60,7 +38,9 @@ TEST(GsMemory, An8BitPictureUploadedAsA32BitOneIsTheSamePicture) {
         const std::vector<uint8_t> plain(gsMemory, gsMemory + kGsMemorySize);
 
         GsReset();
-        Upload({base, bufferWidth / 2, kPSMCT32}, 0, 0, width / 2, height / 2, As32Bit(width, height, picture));
+        std::vector<std::byte> words(picture.size());
+        Conv8to32(width, height, picture, words);
+        Upload({base, bufferWidth / 2, kPSMCT32}, 0, 0, width / 2, height / 2, words);
         EXPECT_EQ(std::memcmp(plain.data(), gsMemory, kGsMemorySize), 0);
 
         std::vector<std::byte> read(picture.size());
