@@ -168,6 +168,18 @@ static void FillHeader(VuHeader& header, const Matrix& localToWorld, const Rende
     std::memcpy(header.texFlush, texFlush, sizeof texFlush);
 }
 
+// Where the shadow falls, for the shadow programs.
+static void AddShadowMatrix(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo& ri) {
+    VuShadow shadow;
+    sceVu0MulMatrix(shadow.toPlane, ri.shadowMatrix, localToWorld);
+    sceVu0MulMatrix(shadow.toPlane, ri.view, shadow.toPlane);
+    sceVu0MulMatrix(shadow.toPlane, ri.clipProj, shadow.toPlane);
+    uint32_t* words = sceVif1PkReserve(packet, 4 + sizeof shadow / 4);
+    words[0] = words[1] = words[2] = 0;
+    words[3] = VifCode(kVifUnpack, kVuShadowAddress, sizeof shadow / kUnitSize);
+    std::memcpy(words + 4, &shadow, sizeof shadow);
+}
+
 // What the batches' primitives are drawn with, in place of their own attributes.
 static uint16_t PrimitiveMode(const RenderInfo& ri, VU1_PROGRAM program) {
     uint16_t mode = kPrimBlend;
@@ -197,7 +209,7 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
                                VifCode(kVifUnpack, 0, kVuHeaderSize)};
     std::memcpy(words, codes, sizeof codes);
     std::memcpy(words + 6, &header, sizeof header);
-    if (ri->renderMode != kRenderNormal) SetShadowData(packet, localToWorld, *ri);
+    if (ri->renderMode != kRenderNormal) AddShadowMatrix(packet, localToWorld, *ri);
     sceVif1PkTerminate(packet);
 
     constexpr size_t kMaxUnits = 0xFFFF;  // that one reference can name

@@ -13,7 +13,7 @@ alignas(16) const uint32_t My_dma_start0[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_progmain[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_prog0f[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_shadow[4] = VU_CHAIN(kVuShadowFast);
-alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadowClip);
+alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadowFast);
 alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadowFast);
 #undef VU_CHAIN
 

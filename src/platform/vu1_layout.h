@@ -48,10 +48,6 @@ struct VuMaterial {
 
 inline constexpr int kVuShadowAddress = 0x29;
 struct VuShadow {
-    uint32_t addTag[4];
-    uint32_t add[4];  // ALPHA register and its value, as the list would send it
-    uint32_t subtractTag[4];
-    uint32_t subtract[4];
     Matrix toPlane;  // mesh to clip space, moved along the light onto the receiving plane
 };
 
