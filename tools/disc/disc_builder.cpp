@@ -6,6 +6,7 @@
 #include "disc/image_writer.h"
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
+#include "disc/motion_source.h"
 #include "disc/pack_writer.h"
 #include "disc/source.h"
 
@@ -46,6 +47,13 @@ static constexpr FileRule kFileRules[] = {
     {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},
 };
 
+// Sources that become several files.
+struct FilesRule {
+    const char* extension;
+    std::vector<NamedFile> (*convert)(const fs::path& source);
+};
+static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}};
+
 struct FolderRule {
     const char* extension;
     ByteVector (*join)(const std::vector<NamedFile>& files);
@@ -72,24 +80,28 @@ static std::vector<fs::path> SortedEntries(const fs::path& folder) {
     return entries;
 }
 
-static NamedFile ConvertFile(const fs::path& source) {
+static std::vector<NamedFile> ConvertFile(const fs::path& source) {
+    for (const FilesRule& rule : kFilesRules) {
+        if (source.extension() == rule.extension) return rule.convert(source);
+    }
     for (const FileRule& rule : kFileRules) {
         if (source.extension() != rule.extension) continue;
         fs::path name = source.stem();
         if (!name.has_extension()) name += rule.discExtension;
-        return {name.string(), rule.convert(source)};
+        return {{name.string(), rule.convert(source)}};
     }
-    return {source.filename().string(), ReadSource(source)};
+    return {{source.filename().string(), ReadSource(source)}};
 }
 
-static NamedFile ConvertEntry(const fs::path& source);
+static std::vector<NamedFile> ConvertEntry(const fs::path& source);
 
 static NamedFile JoinFolder(const fs::path& folder) {
     const auto rule = std::ranges::find_if(
         kFolderRules, [&](const FolderRule& candidate) { return folder.extension() == candidate.extension; });
     if (rule == std::end(kFolderRules)) throw SourceError(folder, "no rule makes a file of such a folder");
     std::vector<NamedFile> files;
-    for (const fs::path& entry : SortedEntries(folder)) files.push_back(ConvertEntry(entry));
+    for (const fs::path& entry : SortedEntries(folder))
+        std::ranges::move(ConvertEntry(entry), std::back_inserter(files));
     try {
         return {folder.filename().string(), rule->join(files)};
     } catch (const SourceError&) {
@@ -99,8 +111,9 @@ static NamedFile JoinFolder(const fs::path& folder) {
     }
 }
 
-static NamedFile ConvertEntry(const fs::path& source) {
-    return fs::is_directory(source) ? JoinFolder(source) : ConvertFile(source);
+static std::vector<NamedFile> ConvertEntry(const fs::path& source) {
+    if (fs::is_directory(source)) return {JoinFolder(source)};
+    return ConvertFile(source);
 }
 
 static void ConvertFolder(const fs::path& folder, const std::string& discPath, std::vector<NamedFile>& files) {
@@ -109,8 +122,7 @@ static void ConvertFolder(const fs::path& folder, const std::string& discPath, s
             ConvertFolder(entry, discPath + entry.filename().string() + "/", files);
             continue;
         }
-        NamedFile file = ConvertEntry(entry);
-        files.push_back({discPath + file.name, std::move(file.data)});
+        for (NamedFile& file : ConvertEntry(entry)) files.push_back({discPath + file.name, std::move(file.data)});
     }
 }
 

@@ -180,6 +180,7 @@ ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
 
     ModelMesh mesh;
     VectorPool positions, normals, texCoords, colors;
+    for (const Vector& position : node.firstPositions) positions.Add(Relative(position, node.pivot));
     for (size_t material = 0; material < model.materials.size(); material++) {
         std::map<std::array<int, 4>, int> numbers;
         std::vector<ModelCorner> corners;
@@ -217,12 +218,12 @@ Matrix PlaceInParent(const SourceModel& model, const SourceNode& node) {
 
 }  // namespace
 
-ByteVector BuildModel(const SourceModel& model) {
+std::vector<ModelNode> BuildNodes(const SourceModel& model) {
     std::vector<ModelNode> nodes;
     for (const SourceNode& node : model.nodes) {
         nodes.push_back({node.name, node.parent, PlaceInParent(model, node), BuildMesh(model, node)});
     }
-    return MakeModel(nodes);
+    return nodes;
 }
 
 ByteVector BuildCollisionFile(const SourceModel& model) {

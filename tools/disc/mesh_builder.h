@@ -33,13 +33,15 @@ struct SourceNode {
     int parent = -1;
     Vector pivot{0, 0, 0, 1};  // what the node turns about; in the model's space, like all positions
     std::vector<SourceFace> faces = {};
+    std::vector<Vector> firstPositions = {};  // the mesh's vertices begin with these, in this order
 };
 
 struct SourceModel {
+    bool isCollision = false;
     bool isShadow = false;  // triangles stay separate, as shadow volumes need them
     std::vector<SourceMaterial> materials;
     std::vector<SourceNode> nodes;
 };
 
-ByteVector BuildModel(const SourceModel& model);
+std::vector<ModelNode> BuildNodes(const SourceModel& model);
 ByteVector BuildCollisionFile(const SourceModel& model);

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
-#include <sstream>
 
-#include "disc/mesh_builder.h"
 #include "disc/model_shapes.h"
-#include "disc/source.h"
+#include "disc/source_text.h"
 
 namespace fs = std::filesystem;
 
@@ -30,7 +28,8 @@ struct Paint {
 class ModelParser {
 public:
     void Read(const fs::path& source);
-    ByteVector Build() const { return isCollision ? BuildCollisionFile(model) : BuildModel(model); }
+
+    SourceModel model;
 
 private:
     struct Command {
@@ -39,28 +38,12 @@ private:
     };
     static const Command kCommands[];
 
-    [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
-
-    // The words of the line, one after another.
-    bool HasMore() { return (words >> std::ws).good(); }
-    std::string Word() {
-        std::string word;
-        if (!(words >> word)) Fail("something is missing at the end of the line");
-        return word;
-    }
-    float Number() {
-        const std::string word = Word();
-        float value = 0;
-        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-        if (error != std::errc() || end != word.data() + word.size()) Fail("\"" + word + "\" isn't a number");
-        return value;
-    }
-    int Whole(int fallback) { return HasMore() ? static_cast<int>(Number()) : fallback; }
-    Vector Point() {
-        const float x = Number();
-        const float y = Number();
-        return {x, y, Number(), 1};
-    }
+    [[noreturn]] void Fail(const std::string& what) const { text.Fail(what); }
+    bool HasMore() { return text.HasMore(); }
+    std::string Word() { return text.Word(); }
+    float Number() { return text.Number(); }
+    int Whole(int fallback) { return text.Whole(fallback); }
+    Vector Point() { return text.Point(); }
     Vector Color() {
         Vector color = Point();
         if (HasMore()) color.w = Number();
@@ -103,18 +86,14 @@ private:
     void ReadFloor();
     void ReadTube();
     void ReadBall();
-    void ReadInclude() { Read(file.parent_path() / Word()); }
-    void ReadCollision() { isCollision = true; }
+    void ReadInclude() { Read(text.Beside(Word())); }
+    void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
     void Ignore() {}
 
-    fs::path file;
-    int line = 0;
+    SourceText text;
     int depth = 0;  // of files that include each other
-    std::istringstream words;
 
-    SourceModel model;
-    bool isCollision = false;
     std::vector<SourceCorner> vertices;  // position and colour
     std::vector<Vector> texCoords;
     std::vector<Vector> normals;
@@ -153,24 +132,17 @@ const ModelParser::Command ModelParser::kCommands[] = {
 
 void ModelParser::Read(const fs::path& source) {
     if (depth == 8) Fail("files include each other");
-    const fs::path outerFile = file;
-    const int outerLine = line;
-    std::istringstream text(ReadTextSource(source));
-    file = source;
-    line = 0;
+    SourceText outer = std::move(text);
+    text = SourceText(source);
     depth++;
-    for (std::string content; std::getline(text, content);) {
-        line++;
-        words = std::istringstream(content.substr(0, content.find('#')));
-        if (!HasMore()) continue;
+    while (text.NextLine()) {
         const std::string word = Word();
         const auto command = std::ranges::find(kCommands, word, [](const Command& c) { return std::string(c.word); });
         if (command == std::end(kCommands)) Fail("unknown word \"" + word + "\"");
         (this->*command->act)();
     }
     depth--;
-    file = outerFile;
-    line = outerLine;
+    text = std::move(outer);
 }
 
 // Nodes.
@@ -309,11 +281,16 @@ void ModelParser::ReadBall() {
 
 }  // namespace
 
-ByteVector ConvertModel(const fs::path& source) {
+SourceModel ReadModel(const fs::path& source) {
     ModelParser parser;
     parser.Read(source);
+    return std::move(parser.model);
+}
+
+ByteVector ConvertModel(const fs::path& source) {
+    const SourceModel model = ReadModel(source);
     try {
-        return parser.Build();
+        return model.isCollision ? BuildCollisionFile(model) : MakeModel(BuildNodes(model));
     } catch (const std::runtime_error& error) {
         throw SourceError(source, error.what());
     }

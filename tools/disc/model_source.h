@@ -4,7 +4,9 @@
 
 #include <filesystem>
 
-#include "disc/writer.h"
+#include "disc/mesh_builder.h"
 
 // The model or collision file. Throws SourceError.
 ByteVector ConvertModel(const std::filesystem::path& source);
+
+SourceModel ReadModel(const std::filesystem::path& source);

@@ -1,0 +1,32 @@
+#include "disc/source_text.h"
+
+#include <charconv>
+
+bool SourceText::NextLine() {
+    for (std::string content; std::getline(text, content);) {
+        line++;
+        words = std::istringstream(content.substr(0, content.find('#')));
+        if (HasMore()) return true;
+    }
+    return false;
+}
+
+std::string SourceText::Word() {
+    std::string word;
+    if (!(words >> word)) Fail("something is missing at the end of the line");
+    return word;
+}
+
+float SourceText::Number() {
+    const std::string word = Word();
+    float value = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+    if (error != std::errc() || end != word.data() + word.size()) Fail("\"" + word + "\" isn't a number");
+    return value;
+}
+
+Vector SourceText::Point() {
+    const float x = Number();
+    const float y = Number();
+    return {x, y, Number(), 1};
+}

@@ -1,0 +1,35 @@
+// Text sources, line by line and word by word. "#" starts a comment.
+//
+// Whatever is missing or of another kind is reported with file and line (SourceError).
+
+#pragma once
+
+#include <sstream>
+
+#include "disc/source.h"
+#include "platform/vu0.h"
+
+class SourceText {
+public:
+    SourceText() = default;
+    explicit SourceText(const std::filesystem::path& source) : file(source), text(ReadTextSource(source)) {}
+
+    // The next line with a word on it. False: the text ends.
+    bool NextLine();
+
+    bool HasMore() { return (words >> std::ws).good(); }
+    std::string Word();
+    float Number();
+    int Whole(int fallback) { return HasMore() ? static_cast<int>(Number()) : fallback; }
+    Vector Point();  // three numbers; w is 1
+
+    [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
+    // A path that the source names, seen from where it lies.
+    std::filesystem::path Beside(const std::string& name) const { return file.parent_path() / name; }
+
+private:
+    std::filesystem::path file;
+    std::istringstream text;
+    std::istringstream words;
+    int line = 0;
+};
