@@ -19,30 +19,28 @@ static constexpr uint32_t kStripTag = 0x302E4000;      // Gouraud, textured, ble
 static constexpr uint32_t kTrianglesTag = 0x302DC000;  // the same for separate triangles
 static constexpr uint32_t kVertexRegisters = 0x412;    // ST, RGBAQ, XYZF2
 
+// One part of each corner of a run.
+template <typename Part>
+static void PutCorners(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, Part part) {
+    MeshCorner corner;
+    for (int i = run.first; i < run.first + run.count; i++) {
+        mesh.Corner(group, i, corner);
+        stream.PutObject(part(corner));
+    }
+}
+
 static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run) {
     const auto count = static_cast<uint32_t>(run.count);
     stream.Put(0x8000 + count, group.isStrip ? kStripTag : kTrianglesTag, kVertexRegisters, 0);
     stream.PutObject(VuBatchInfo{run.count, group.isStrip ? Mdt::kStrip : Mdt::kTriangles,
                                  mesh.HasColours() ? kBatchColours : 0, 0});
-    MeshCorner corner;
-    const int end = run.first + run.count;
-    for (int i = run.first; i < end; i++) {
-        mesh.Corner(group, i, corner);
-        stream.PutObject(mesh.Vertex(corner.position));
-    }
-    for (int i = run.first; i < end; i++) {
-        mesh.Corner(group, i, corner);
-        stream.PutObject(mesh.Normal(corner.normal));
-    }
-    for (int i = run.first; i < end; i++) {
-        mesh.Corner(group, i, corner);
-        stream.PutObject(mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position));
-    }
-    if (!mesh.HasColours()) return;
-    for (int i = run.first; i < end; i++) {
-        mesh.Corner(group, i, corner);
-        stream.PutObject(mesh.Colour(corner.colour));
-    }
+    const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
+    put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
+    put([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); });
+    put([&](const MeshCorner& corner) {
+        return mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position);
+    });
+    if (mesh.HasColours()) put([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); });
 }
 
 void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
@@ -80,15 +78,11 @@ static void RewriteStream(Bytes vuData, const MeshView& mesh) {
         }
         MeshRun run;
         while (mesh.NextRun(group, run, BatchCorners(mesh))) {
+            const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
             stream.Skip(3);
-            const int end = run.first + run.count;
-            for (int i = run.first; i < end; i++) stream.PutObject(mesh.Vertex(mesh.CornerPosition(group, i)));
+            put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
             stream.Skip(2 * run.count);
-            MeshCorner corner;
-            for (int i = run.first; i < end && mesh.HasColours(); i++) {
-                mesh.Corner(group, i, corner);
-                stream.PutObject(mesh.Colour(corner.colour));
-            }
+            if (mesh.HasColours()) put([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); });
             stream.Skip(1);
         }
     }
