@@ -7,25 +7,21 @@
 #include "platform/stop.h"
 
 static constexpr int kMaxTriangles = 340;
-static constexpr int kBatchTriangles = 10;  // what fits the vector unit's buffers
 
 static constexpr uint32_t kShadowTag = 0x2022C000;  // untextured and flat
-static constexpr uint32_t kShadowRegisters = 0x41;  // RGBAQ, XYZF2
+static constexpr uint32_t kShadowRegisters = 0x4;   // XYZF2
 
 static void PutBatch(VuStream& stream, std::span<const Vector> corners, uint32_t start) {
     stream.BeginBatch();
     stream.Put(0x8000 + static_cast<uint32_t>(corners.size() / 3), kShadowTag, kShadowRegisters, 0);
-    for (size_t i = 0; i < corners.size(); i += 3) {
-        for (int j = 0; j < 3; j++) stream.PutObject(mgUnitVector);  // white
-        for (const Vector& corner : corners.subspan(i, 3)) stream.PutObject(corner);
-    }
+    for (const Vector& corner : corners) stream.PutObject(corner);
     stream.EndBatch(start);
 }
 
 // Returns how many triangles there are.
 static int WriteStream(VuStream& stream, const MeshView& mesh) {
     int triangles = 0;
-    Vector corners[kBatchTriangles * 3];
+    Vector corners[kMaxVuShadows * 3];
     size_t count = 0;
     const auto sendBatch = [&] {
         if (count > 0) PutBatch(stream, std::span(corners).first(count), triangles == 0 ? kStartMesh : kStartNext);

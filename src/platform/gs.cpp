@@ -43,7 +43,8 @@ void GsWriteRegister(uint8_t address, uint64_t value) {
         // How primitives are drawn.
         case kGsPRIM:
             GsRestartPrimitive();
-            SetState(gs.prim, low & 0x7FF);
+            if ((gs.prim ^ low) & 0x7F8) GsStateChanged();  // the kind alone changes nothing else
+            gs.prim = low & 0x7FF;
             break;
         case kGsPRMODE: SetState(gs.prmode, low & 0x7F8); break;
         case kGsPRMODECONT: SetState(gs.attributesFromPrim, (low & 1) != 0); break;

@@ -41,11 +41,15 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices);
 struct GsVolume {
     static constexpr int kPlanes = 5;
     float plane[kPlanes][4];
-    float from[3], to[3];  // a box around all of it: x, y and depth
+};
+// A box on the screen, depth included.
+struct GsBox {
+    float from[3], to[3];
 };
 
-// Colours the pixels whose visible point, by the depth buffer, lies inside. Nothing is tested or blended.
-void GsFillVolume(uint32_t rgba, const GsVolume& volume);
+// Colours the pixels whose visible point, by the depth buffer, lies inside any of the volumes. Nothing is tested or
+// blended. `around` and `box` hold all of them: the closer they do, the faster it goes.
+void GsFillVolumes(uint32_t rgba, std::span<const GsVolume> volumes, const GsVolume& around, const GsBox& box);
 
 // A rectangle of pixels out of memory, row after row in the format's own size (CT24 and Z24: 4 bytes, the top one 0).
 void GsReadImage(int base, int bufferWidth, int format, int x, int y, int width, int height, std::span<std::byte> out);

@@ -171,7 +171,7 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices) {
                            static_cast<int>(vertices.size()));
 }
 
-void GsFillVolume(uint32_t rgba, const GsVolume& volume) {
+void GsFillVolumes(uint32_t rgba, std::span<const GsVolume> volumes, const GsVolume& around, const GsBox& box) {
     Prepare();
-    rasterLoops->volume(state, drawn, rgba, volume);
+    rasterLoops->volumes(state, drawn, rgba, volumes.data(), static_cast<int>(volumes.size()), around, box);
 }

@@ -89,7 +89,8 @@ struct RasterLoops {
     void (*triangles)(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertices, int count);
     // Colour, depth and fog are those of the second corner.
     void (*sprite)(const RasterState&, DrawnArea&, const GsVertex& from, const GsVertex& to);
-    void (*volume)(const RasterState&, DrawnArea&, uint32_t rgba, const GsVolume&);
+    void (*volumes)(const RasterState&, DrawnArea&, uint32_t rgba, const GsVolume* volumes, int count,
+                    const GsVolume& around, const GsBox& box);
     TransformVertices* vertices;
 };
 extern const RasterLoops kRasterAvx2, kRasterPlain;

@@ -2,4 +2,4 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolume, Transform};
+const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolumes, Transform};

@@ -2,4 +2,4 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolume, Transform};
+const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform};

@@ -12,22 +12,20 @@ static int selectedProgram = kVuNormal;
 alignas(16) const uint32_t My_dma_start0[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_progmain[4] = VU_CHAIN(kVuNormal);
 alignas(16) const uint32_t Vu_prog0f[4] = VU_CHAIN(kVuNormal);
-alignas(16) const uint32_t Vu_shadow[4] = VU_CHAIN(kVuShadowFast);
-alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadowFast);
-alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadowFast);
+alignas(16) const uint32_t Vu_shadow[4] = VU_CHAIN(kVuShadow);
+alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadow);
+alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadow);
 #undef VU_CHAIN
 
 void Vu1Select(int program) { selectedProgram = program; }
 
-static int Routine() { return Vu1Header().program / 2; }
-
 void Vu1Run(int batch, bool newMesh) {
     switch (selectedProgram) {
         case kVuNormal:
-            if (Routine() == kProgramMesh) Vu1DrawMesh(batch, newMesh);
+            if (Vu1Header().program == kProgramMesh * 2) Vu1DrawMesh(batch, newMesh);
+            if (Vu1Header().program == kProgramWater * 2) Vu1DrawWater(batch);
             break;
-        case kVuShadowFast: Vu1ShadowFast(batch, newMesh); break;
-        case kVuShadowClip: Vu1ShadowClip(batch, newMesh); break;
+        case kVuShadow: Vu1CastShadows(batch, newMesh); break;
         default: break;
     }
 }

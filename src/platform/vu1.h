@@ -12,9 +12,8 @@
 #include "platform/vu1_layout.h"  // what lists put into the memory
 
 enum VuProgram {
-    kVuNormal = 1,      // meshes, cloth and water, by the routine number in the header
-    kVuShadowFast = 2,  // shadow volumes from white triangles
-    kVuShadowClip = 3,  // shadow volumes with a cap at the near plane
+    kVuNormal = 1,  // meshes, cloth and water, by the routine number in the header
+    kVuShadow = 2,  // what lies behind triangles that are turned away from the light
 };
 
 inline constexpr int kVu1Quadwords = 1024;

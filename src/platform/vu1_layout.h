@@ -65,12 +65,9 @@ struct VuBatchInfo {
 };
 inline constexpr int32_t kBatchColours = 0x100;
 
-// A triangle of a shadow volume, behind a tag that counts them and one quadword with the pass (0 adds, 1 subtracts).
-// Without near-plane caps a batch holds a tag, and for each triangle three colours and three positions.
+// A batch of a shadow mesh: a tag that counts its triangles, then these.
 struct VuShadowTriangle {
-    int32_t innerEdge[4];  // 1: the edge from this corner to the next is shared with a neighbour in the same plane
-    Vector corner[4];      // in the mesh's space; the third one twice
-    int32_t cap[4];        // how many corners the near plane's cut has, or 4 and 3 for five
-    Vector capCorner[5];   // in clip space
+    Vector corner[3];  // in the mesh's space, counterclockwise from outside
 };
-static_assert(sizeof(VuShadowTriangle) == 11 * 16);
+inline constexpr int kMaxVuShadows = 56;  // of a batch
+static_assert(1 + kMaxVuShadows * 3 <= kVuBufferSize);

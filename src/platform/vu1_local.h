@@ -10,8 +10,8 @@
 
 // The programs. `batch` and `newMesh` are those of Vu1Run.
 void Vu1DrawMesh(int batch, bool newMesh);
-void Vu1ShadowFast(int batch, bool newMesh);
-void Vu1ShadowClip(int batch, bool newMesh);
+void Vu1DrawWater(int batch);
+void Vu1CastShadows(int batch, bool newMesh);
 
 // What lies at an address of the unit's memory.
 template <typename T>
@@ -20,26 +20,25 @@ const T& Vu1At(int address) {
 }
 inline const VuHeader& Vu1Header() { return Vu1At<VuHeader>(0); }
 
-// Clipping. A corner before it is divided by its w, with what changes over the polygon.
+// A corner before it is divided by its w, with what changes over a triangle.
 struct VuCorner {
-    Vector position;  // to be divided by w
-    Vector colour;
+    Vector position;
+    Vector colour;  // 0 to 255
     float s, t;
-    const GsVertex* ready = nullptr;  // what it is on the screen; null: the corner came about by clipping
+    const GsVertex* ready;  // what it is on the screen; null: it came about by clipping
 };
 
-// The part of space that can be drawn: depth from `nearest` to `farthest`, pixels from 0 to `range`.
+// The part of space that is drawn: between two distances from the eye, and between two points on the screen, in pixels.
 struct VuView {
-    float nearest, farthest, range;
-
-    // A bit for each side on which a point lies outside.
-    int Outside(const Vector& position) const;
+    float nearest, farthest;
+    float left, top, right, bottom;
 };
 
-// Cuts a triangle that lies partly outside. Returns how many corners are left: 0, or 3 to kMaxClipped. Triangles that
-// share an edge get the same new corners on it.
-inline constexpr int kMaxClipped = 9;
-int Vu1Clip(const VuView& view, const VuCorner (&triangle)[3], VuCorner (&out)[kMaxClipped]);
+// Draws a batch that may lie partly outside the view. Triangles stay in their order, since blending depends on it; only
+// those that leave the view are cut. Neighbours get the same new corners on a shared edge. The corners' vertices lie
+// side by side; `toVertex` makes those of new ones.
+void Vu1DrawInView(const VuView& view, uint32_t primitive, std::span<const VuCorner> corners,
+                   GsVertex (*toVertex)(const VuCorner&));
 
 // The attributes of primitives in a GIF tag.
 inline uint32_t TagPrimitive(const uint32_t* tag) { return tag[1] >> 15 & 0x7FF; }

@@ -1,8 +1,8 @@
-// The programs for shadows.
+// The program for shadows.
 //
-// A triangle turned away from the light throws a shadow: the space between it and the receiving plane. Each is handed
-// to the Graphics Synthesizer as a volume, which colours the pixels whose visible point lies inside. So the shadow lies
-// on whatever is there, and it doesn't matter whether the eye stands in it: caps and inner edges aren't needed.
+// A triangle turned away from the light throws a shadow: the space between it and the receiving plane. The Graphics
+// Synthesizer gets these spaces as volumes and colours the pixels whose visible point lies inside one. So the shadow
+// lies on whatever is there, and it doesn't matter whether the eye stands in it: caps and inner edges aren't needed.
 
 #include <algorithm>
 #include <cmath>
@@ -13,28 +13,29 @@ namespace {
 
 constexpr uint32_t kShadowColour = 0xFFFFFFFF;  // whoever reads the result looks for black and not black
 
-// What is the same for all triangles of a mesh. Planes are vectors (x, y, z, w) with x*px + y*py + z*pz + w >= 0
+// What is the same for all triangles of a mesh. A plane is a vector whose product with a point (and 1) is 0 or more
 // inside.
 struct Caster {
-    Vector light;        // towards it, in the mesh's space
-    Vector floor;        // the receiving plane in the mesh's space: how many times `light` a point lies above it
-    Vector screenLight;  // `light` on the screen
-    Matrix toScreen;
-    Matrix planeToScreen;  // takes planes along
+    Vector light;          // towards it, in the mesh's space
+    Vector across[2];      // two directions at right angles to it
+    Vector floor;          // the receiving plane: a point lies so many times `light` above it
+    Matrix toScreen;       // for points
+    Vector screenLight;    // `light` on the screen
+    Matrix planeToScreen;  // for planes
     float nearest;
 };
 Caster caster;
 
-// The inverse of any matrix, one cofactor at a time. Zero when there is none.
+// The inverse of any matrix. Zero when there is none.
 Matrix Inverse(const Matrix& m) {
     const auto at = [&](int i, int j) { return static_cast<double>(m[i & 3][j & 3]); };
     double cofactor[4][4];
     for (int i = 0; i < 4; i++) {
         for (int j = 0; j < 4; j++) {
-            const auto minor = [&](int a, int b, int c) {
+            const auto term = [&](int a, int b, int c) {
                 return at(i + 1, j + a) * (at(i + 2, j + b) * at(i + 3, j + c) - at(i + 2, j + c) * at(i + 3, j + b));
             };
-            cofactor[i][j] = (minor(1, 2, 3) + minor(2, 3, 1) + minor(3, 1, 2)) * ((i + j) & 1 ? -1 : 1);
+            cofactor[i][j] = (term(1, 2, 3) + term(2, 3, 1) + term(3, 1, 2)) * ((i + j) & 1 ? -1 : 1);
         }
     }
     double determinant = 0;
@@ -51,16 +52,20 @@ void PrepareCaster() {
     const VuHeader& header = Vu1Header();
     const auto& toPlane = Vu1At<VuShadow>(kVuShadowAddress).toPlane;
     const Vector sun{header.lightDir[0].x, header.lightDir[1].x, header.lightDir[2].x, 0};
-    caster.light = {sceVu0InnerProduct(header.axis[0], sun), sceVu0InnerProduct(header.axis[1], sun),
-                    sceVu0InnerProduct(header.axis[2], sun), 0};
+    Vector& light = caster.light;
+    light = {sceVu0InnerProduct(header.axis[0], sun), sceVu0InnerProduct(header.axis[1], sun),
+             sceVu0InnerProduct(header.axis[2], sun), 0};
+    const bool upright = std::abs(light.y) > std::abs(light.x);
+    sceVu0OuterProduct(caster.across[0], light, upright ? Vector{1, 0, 0, 0} : Vector{0, 1, 0, 0});
+    sceVu0OuterProduct(caster.across[1], light, caster.across[0]);
     caster.toScreen = header.toScreen;
     caster.nearest = header.clipMin.w;
-    sceVu0ApplyMatrix(caster.screenLight, caster.toScreen, caster.light);
+    sceVu0ApplyMatrix(caster.screenLight, caster.toScreen, light);
     sceVu0TransposeMatrix(caster.planeToScreen, Inverse(caster.toScreen));
 
-    // Points move to the plane by so many times the light; any component tells how many, the largest best.
+    // Points move to the plane by so many times the light. Any component tells how many, the largest one best.
     Vector clipLight;
-    sceVu0ApplyMatrix(clipLight, header.toClip, caster.light);
+    sceVu0ApplyMatrix(clipLight, header.toClip, light);
     int largest = 0;
     for (int i = 1; i < 4; i++) {
         if (std::abs(clipLight[i]) > std::abs(clipLight[largest])) largest = i;
@@ -71,41 +76,60 @@ void PrepareCaster() {
     }
 }
 
-// The box on the screen around a triangle and its shadow. False: all of it is nearer than what can be seen.
-bool FindBox(const Vector (&corner)[6], GsVolume& volume) {
-    constexpr float kFar = 1e9f;
-    VectorLanes from = {kFar, kFar, kFar, kFar}, to = -from;
-    const auto add = [&](const Vector& point) {
-        const VectorLanes place = Lanes(point) / point.w;
-        from = place < from ? place : from;
-        to = place > to ? place : to;
-    };
+// The smallest and the largest of several vectors, component by component.
+struct Range {
+    Vector from{1e9f, 1e9f, 1e9f, 1e9f}, to{-1e9f, -1e9f, -1e9f, -1e9f};
+    void Add(const Vector& v) {
+        Lanes(from) = Lanes(v) < Lanes(from) ? Lanes(v) : Lanes(from);
+        Lanes(to) = Lanes(v) > Lanes(to) ? Lanes(v) : Lanes(to);
+    }
+};
+
+// The shadows of a batch.
+struct Shadows {
+    GsVolume volumes[kMaxVuShadows];
+    int count = 0;
+    Range screen;  // x, y and depth on the screen
+    Range across;  // x and y: along the directions of Caster::across
+};
+
+void AddToScreen(const Vector& corner, Range& screen) {
+    Vector place;
+    Lanes(place) = Lanes(corner) / corner.w;
+    screen.Add(place);
+}
+
+// Adds a triangle's corners and their places on the floor: as much as lies in front of the eye.
+void MeasureOnScreen(const Vector (&corner)[6], Range& screen) {
     bool cuts = false;
     for (const Vector& point : corner) {
         if (point.w >= caster.nearest) {
-            add(point);
+            AddToScreen(point, screen);
         } else {
             cuts = true;
         }
     }
-    if (cuts) {
-        static constexpr int kEdges[9][2] = {{0, 1}, {1, 2}, {2, 0}, {3, 4}, {4, 5}, {5, 3}, {0, 3}, {1, 4}, {2, 5}};
-        for (const auto& [a, b] : kEdges) {
-            const float aDepth = corner[a].w - caster.nearest, bDepth = corner[b].w - caster.nearest;
-            if ((aDepth < 0) == (bDepth < 0)) continue;
-            Vector point;
-            Lanes(point) = Lanes(corner[a]) + (Lanes(corner[b]) - Lanes(corner[a])) * (aDepth / (aDepth - bDepth));
-            add(point);
-        }
+    if (!cuts) return;
+    static constexpr int kEdges[9][2] = {{0, 1}, {1, 2}, {2, 0}, {3, 4}, {4, 5}, {5, 3}, {0, 3}, {1, 4}, {2, 5}};
+    for (const auto& [a, b] : kEdges) {
+        const float aDepth = corner[a].w - caster.nearest, bDepth = corner[b].w - caster.nearest;
+        if ((aDepth < 0) == (bDepth < 0)) continue;
+        Vector point;
+        Lanes(point) = Lanes(corner[a]) + (Lanes(corner[b]) - Lanes(corner[a])) * (aDepth / (aDepth - bDepth));
+        AddToScreen(point, screen);
     }
-    for (int i = 0; i < 3; i++) {
-        volume.from[i] = from[i];
-        volume.to[i] = to[i];
-    }
-    return from[0] <= to[0];
 }
 
-void CastShadow(const Vector* triangle) {
+void MakeVolume(const Vector (&planes)[GsVolume::kPlanes], GsVolume& volume) {
+    for (int i = 0; i < GsVolume::kPlanes; i++) {
+        Vector plane;
+        sceVu0ApplyMatrix(plane, caster.planeToScreen, planes[i]);
+        std::memcpy(volume.plane[i], &plane, sizeof plane);
+    }
+}
+
+void AddShadow(const VuShadowTriangle& shape, Shadows& shadows) {
+    const auto& triangle = shape.corner;
     Vector side[3], normal;
     for (int i = 0; i < 3; i++) Lanes(side[i]) = Lanes(triangle[(i + 1) % 3]) - Lanes(triangle[i]);
     sceVu0OuterProduct(normal, side[2], side[0]);
@@ -117,9 +141,10 @@ void CastShadow(const Vector* triangle) {
         const float height = sceVu0InnerProduct(caster.floor, point) + caster.floor.w;
         sceVu0ApplyMatrix(corner[i], caster.toScreen, point);
         Lanes(corner[i + 3]) = Lanes(corner[i]) - Lanes(caster.screenLight) * height;
+        shadows.across.Add(
+            {sceVu0InnerProduct(caster.across[0], point), sceVu0InnerProduct(caster.across[1], point), 0, 0});
     }
-    GsVolume volume;
-    if (!FindBox(corner, volume)) return;
+    MeasureOnScreen(corner, shadows.screen);
 
     Vector planes[GsVolume::kPlanes];
     for (int i = 0; i < 3; i++) {
@@ -131,33 +156,35 @@ void CastShadow(const Vector* triangle) {
     planes[3] = normal;
     planes[3].w = -sceVu0InnerProduct(normal, triangle[0]);
     planes[4] = caster.floor;
-    for (int i = 0; i < GsVolume::kPlanes; i++) {
-        Vector plane;
-        sceVu0ApplyMatrix(plane, caster.planeToScreen, planes[i]);
-        std::memcpy(volume.plane[i], &plane, sizeof plane);
-    }
-    GsFillVolume(kShadowColour, volume);
+    MakeVolume(planes, shadows.volumes[shadows.count++]);
 }
 
-int TriangleCount(int address) { return static_cast<int>(Vu1At<uint32_t[4]>(address)[0] & 0x7FFF); }
+void Draw(const Shadows& shadows) {
+    if (shadows.count == 0) return;
+    const auto& [u, v] = caster.across;
+    const Vector &from = shadows.across.from, &to = shadows.across.to;
+    GsVolume around;
+    MakeVolume({{u.x, u.y, u.z, -from.x},
+                {-u.x, -u.y, -u.z, to.x},
+                {v.x, v.y, v.z, -from.y},
+                {-v.x, -v.y, -v.z, to.y},
+                caster.floor},
+               around);
+    GsBox box;
+    for (int i = 0; i < 3; i++) {
+        box.from[i] = shadows.screen.from[i];
+        box.to[i] = shadows.screen.to[i];
+    }
+    GsFillVolumes(kShadowColour, {shadows.volumes, static_cast<size_t>(shadows.count)}, around, box);
+}
 
 }  // namespace
 
-void Vu1ShadowFast(int address, bool newMesh) {
-    struct Triangle {
-        Vector colour[3];
-        Vector corner[3];
-    };
-    constexpr int kMost = kVuBufferSize * 16 / sizeof(Triangle);
+void Vu1CastShadows(int address, bool newMesh) {
     if (newMesh) PrepareCaster();
-    const auto& triangles = Vu1At<Triangle[kMost]>(address + 1);
-    for (int i = 0; i < std::min(TriangleCount(address), kMost); i++) CastShadow(triangles[i].corner);
-}
-
-void Vu1ShadowClip(int address, bool newMesh) {
-    constexpr int kMost = kVuBufferSize * 16 / sizeof(VuShadowTriangle);
-    if (newMesh) PrepareCaster();
-    if (Vu1At<int32_t[4]>(address + 1)[0] != 0) return;  // the second pass brings the same triangles
-    const auto& triangles = Vu1At<VuShadowTriangle[kMost]>(address + 2);
-    for (int i = 0; i < std::min(TriangleCount(address), kMost); i++) CastShadow(triangles[i].corner);
+    const auto count = static_cast<int>(Vu1At<uint32_t[4]>(address)[0] & 0x7FFF);
+    const auto& triangles = Vu1At<VuShadowTriangle[kMaxVuShadows]>(address + 1);
+    Shadows shadows;
+    for (int i = 0; i < std::min(count, kMaxVuShadows); i++) AddShadow(triangles[i], shadows);
+    Draw(shadows);
 }

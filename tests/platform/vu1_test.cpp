@@ -8,8 +8,10 @@
 #include "core/framebuffer.h"
 #include "core/mds_file.h"
 #include "core/render_state.h"
+#include "core/sprite.h"
 #include "core/vecmath.h"
 #include "core/visual.h"
+#include "core/vu_stream.h"
 #include "disc/model_writer.h"
 #include "platform/raster.h"
 
@@ -300,5 +302,48 @@ TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
                 if (wrong) Save("box_shadow_" + std::to_string(view));
             }
         }
+    }
+}
+
+// Water shows the picture behind it, moved by the slope of its waves.
+TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
+    static constexpr sceGsTex0 kWork{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 8};
+    constexpr int kColumns = 5;
+    mgRenderInfo.noTexture = 0;
+    Look({0, 20, -50, 1}, {0, 10, 0, 1});
+    for (const float slope : {0.0f, 40.0f}) {
+        VisualData.Align64();
+        VuStream stream(VisualData.Rest());
+        stream.SetTEX0(kWork, mgTEX1Env);
+        for (int row = 0; row < 8; row++) {
+            stream.BeginBatch();
+            stream.Put(0x8000 + kColumns * 2, 0x309E4000, 0x413, 0);
+            stream.Put(kColumns * 2, 0, 0, 0);
+            for (int i = 0; i < kColumns * 2; i++) {  // reaches behind the eye and past the sides
+                const auto x = static_cast<float>(i / 2 * 100 - 200), z = static_cast<float>((row + i % 2) * 50 - 100);
+                Vector place;
+                sceVu0ApplyMatrix(place, mgRenderInfo.worldScreen, {x, 0, z, 1});
+                stream.PutObject(place);
+            }
+            for (int i = 0; i < kColumns * 2; i++) stream.PutObject(Vector{128, 128, 64, 128});
+            for (int i = 0; i < kColumns * 2; i++) stream.PutObject(Vector{320 + slope, 112, 0, 0});
+            stream.EndBatch(row == 0 ? kStartMesh : kStartNext);
+        }
+        CVisualPolyVu1 water;
+        water.vuData = {VisualData.Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize};
+        Frame([&](sceVif1Packet* packet) {
+            set2DSprite(packet, quarters, {0, 0, 640, 448}, {0, 0, 64, 64});
+            sceGsTex0 screen;
+            MGGetFBuffTex(&screen);
+            MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &kWork, 0, 0, 0);
+            water.DrawVu1(packet, kUnitMatrix, &mgRenderInfo, kProgramWater);
+        });
+        Save(slope == 0 ? "water_still" : "water_moved");
+        const int edge = 320 - static_cast<int>(slope);  // between the left and the right half
+        EXPECT_EQ(At(10, 10), 0xFF0000u);                // above the water
+        EXPECT_TRUE(IsColour(At(edge - 12, 205), 0x00007F));
+        EXPECT_TRUE(IsColour(At(edge + 12, 205), 0xFFFF7F));
+        EXPECT_TRUE(IsColour(At(2, 205), 0x00007F));
+        EXPECT_TRUE(IsColour(At(637, 222), 0xFFFF7F));
     }
 }

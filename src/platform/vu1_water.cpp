@@ -1,0 +1,45 @@
+// The program for water.
+//
+// The points come as they lie on the screen, not yet divided by w. The surface shows the picture that was there before,
+// moved by the slope of the waves: still water shows exactly what lies behind it.
+
+#include <algorithm>
+
+#include "platform/display.h"
+#include "platform/vu1_local.h"
+
+static constexpr float kCentre = 2048;  // primitive coordinate of the screen's middle
+static constexpr float kHalfWidth = kFieldWidth / 2, kHalfHeight = kFieldHeight / 2;
+
+static GsVertex ToVertex(const VuCorner& corner) {
+    const Vector& p = corner.position;
+    const float x = p.x / p.w, y = p.y / p.w;
+    const auto byte = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0f, 255.0f)); };
+    const Vector& colour = corner.colour;
+    // A pixel's colour is that of its texel's centre.
+    return {.x = static_cast<int>(x * 16),
+            .y = static_cast<int>(y * 16),
+            .z = static_cast<uint32_t>(p.z / p.w),
+            .rgba = byte(colour.x) | byte(colour.y) << 8 | byte(colour.z) << 16 | byte(colour.w) << 24,
+            .s = std::clamp(x - kCentre + corner.s, 0.0f, kFieldWidth - 1.0f) + 0.5f,
+            .t = std::clamp(y - kCentre + corner.t, 0.0f, kFieldHeight - 1.0f) + 0.5f};
+}
+
+void Vu1DrawWater(int address) {
+    const int count = std::clamp(Vu1At<int32_t[4]>(address + 1)[0], 0, kMaxVuVertices);
+    const Vector* const positions = &Vu1At<Vector>(address + 2);
+    const Vector *const colours = positions + count, *const texels = colours + count;
+    const VuHeader& header = Vu1Header();
+
+    // What lies outside the screen is cut off: there is no picture for it.
+    const VuView view = {header.clipMin.w,      header.clipMax.w,     kCentre - kHalfWidth,
+                         kCentre - kHalfHeight, kCentre + kHalfWidth, kCentre + kHalfHeight};
+    VuCorner corners[kMaxVuVertices];
+    GsVertex vertices[kMaxVuVertices];
+    for (int i = 0; i < count; i++) {
+        corners[i] = {positions[i], colours[i], texels[i].x, texels[i].y, &vertices[i]};
+        // Behind the eye there is no place on the screen, and nobody asks for one.
+        if (positions[i].w >= header.clipMin.w) vertices[i] = ToVertex(corners[i]);
+    }
+    Vu1DrawInView(view, TagPrimitive(Vu1At<uint32_t[4]>(address)), {corners, static_cast<size_t>(count)}, ToVertex);
+}
