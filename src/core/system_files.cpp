@@ -5,7 +5,7 @@
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "core/language.h"
-#include "script/message_window.h"
+#include "script/system_notices.h"
 #include "sound/driver.h"
 #include "sound/effects.h"
 

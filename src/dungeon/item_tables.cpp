@@ -36,3 +36,5 @@ int IsDefaultWeapon(int item) {
     }
     return -1;
 }
+
+const ComItemInfo* GetCommonItemInfo(int) { return NotBuilt<const ComItemInfo*>("GetCommonItemInfo", nullptr); }

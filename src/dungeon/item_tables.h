@@ -1,4 +1,4 @@
-// What the game knows of weapons: data of the game.
+// What the game knows of items and weapons: data of the game.
 
 #pragma once
 
@@ -27,3 +27,13 @@ const WEAPON_LIST* GetWeaponData(int item);
 inline constexpr int defWeapon[kMembers] = {257, 299, 314, 331, 347, 363};
 // Whose starting weapon, or the one after it, this is; -1: nobody's.
 int IsDefaultWeapon(int item);
+
+// What all items have.
+struct ComItemInfo {
+    int16_t kind;   // 0 attachment, 1 item, 2 weapon
+    int16_t index;  // in the table of its kind
+    int16_t icon;   // negative: none
+    int16_t message;
+};
+// Null: no such item.
+const ComItemInfo* GetCommonItemInfo(int item);

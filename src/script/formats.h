@@ -87,3 +87,43 @@ enum Constant : int32_t {
 
 enum Relation : int32_t { kEqual = 40, kNotEqual, kLess, kLessEqual, kGreater, kGreaterEqual };
 }  // namespace ScriptFile
+
+// Message files (".mes", and inside script programs): numbered texts. The first of two with one number counts.
+namespace MessageFile {
+inline constexpr size_t kCount = 0;    // records, 16 bits. The 16 bits behind aren't read
+inline constexpr size_t kRecords = 4;  // number and place of each text, 16 bits each, with a sign
+inline constexpr size_t kRecordSize = 4;
+// A text with the place p starts at 2 + 2 * (number of records) + 2 * p.
+constexpr size_t TextOffset(int records, int place) { return static_cast<size_t>(2 + 2 * records + 2 * place); }
+
+// The codes of texts, 16 bits each. Those below 0xF600 and in gaps are letters that take room and aren't drawn. Where a
+// code stands for several, the distance from it is the value.
+enum Code : uint16_t {
+    kShape = 0xF600,            // 0 to 255: the shape of the balloon
+    kJustify = 0xF700,          // 0 to 255: the spaces of this line make it so many times 4 pixels wide
+    kSpaceWidth = 0xF800,       // 0 to 255: of all spaces up to the end of the line, in pixels
+    kMove = 0xF900,             // 0 to 255 pixels to the right
+    kName = 0xFAFA,             // 0 to 5: of a member of the party
+    kText = 0xFB00,             // 0 to 236: a system message
+    kTextInLastSlot = 0xFBED,   // the system message named in one of the window's slots: 9 down to 4
+    kValueInLastSlot = 0xFBF3,  // the number in one of the window's slots: 7 down to 0
+    kTextInSlot3 = 0xFBFB,      // 3 down to 0
+    kValue = 0xFBFF,            // the window's number
+    kColour = 0xFC00,           // 0: the window's usual one. 1 to 254: the next higher one
+    kLastColour = 0xFCFF,       // it blinks
+    kGaiji = 0xFD00,            // what is drawn: pictures, then letters (gaiji.h)
+    kFirstLetter = 0xFD21,      // A
+    kNarrowI = 0xFD43,
+    kNarrowL = 0xFD46,
+    kApostrophe = 0xFD55,
+    kPlus = 0xFD5C,
+    kMinus = 0xFD5D,
+    kDigit0 = 0xFD6F,
+    kBlank = 0xFD9D,  // as wide as a letter
+    kPause = 0xFE00,  // 0 to 255 frames, before the text goes on
+    kLineBreak = 0xFF00,
+    kEnd = 0xFF01,
+    kSpace = 0xFF02,
+    kPageBreak = 0xFF03,
+};
+}  // namespace MessageFile

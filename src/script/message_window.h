@@ -1,15 +1,240 @@
 // Message windows.
+//
+// A window opens a numbered message of its message file: in a speech balloon that grows out of a point and whose tail
+// points at the speaker, or in a frame, or without either. It writes the text letter by letter and waits at the end of
+// each page. Its user calls Step() and DrawMesWin() once a frame and asks State(); the text goes on only while the
+// window is drawn. A closed window costs nothing.
+//
+// Users set the fields below at any time; those of "The open message" are only read. To close a window, clear
+// `opening`: a balloon shrinks. MakeMesWin(-1) empties it at once.
+//
+// Its textures lie in the texture block 26: "gaiji" (letters), "fuki256" (paper), "syst04" (page cursor) and the render
+// target "fukidashibase" for balloons; frames are drawn from "stayframe". A missing texture draws nothing.
 
 #pragma once
 
+#include "core/mglib.h"
 #include "core/reader.h"
+
+class CCharacter;
+struct CTexture;
+
+enum MES_STATE { kMesClosed, kMesOpening, kMesWriting, kMesShown, kMesClosing, kMesPageEnd };
+
+// Places on the 640 x 448 screen.
+struct MesPoint {
+    int x = 0, y = 0;
+};
+
+// Colours of text, as indices. Every other one up to 19 is grey.
+enum MesColour : uint8_t {
+    kMesDark = 1,
+    kMesWhite = 2,
+    kMesYellow = 3,
+    kMesCyan = 4,
+    kMesGreen = 5,
+    kMesOpaqueDark = 6,
+    kMesGold = 7,
+    kMesViolet = 17,
+    kMesAlarm = 255,  // red, blinking
+};
+
+enum MesOutline { kOutlineNone, kOutlineWhite, kOutlineBlack, kOutlineAround, kOutlineDeep };
+
+enum MesFont { kFontByWidth, kFontLarge, kFontSmall };
+
+// One letter, or another thing that takes its turn when the text appears.
+struct MES_GLYPH {
+    uint16_t code = 0;
+    int16_t x = 0, y = 0;  // from the text's origin
+    uint8_t colour = 0;
+    uint8_t pause = 0;      // frames, once it has appeared
+    bool inserted = false;  // a code of an inserted text that only takes room there
+};
+
+// The codes of one message (MessageFile::Code), without its end; false: there is no such message. It reads as ended
+// where its file ends.
+class MessageText {
+public:
+    MessageText() = default;
+    explicit MessageText(ConstBytes codes) : codes(codes), found(true) {}
+    explicit operator bool() const { return found; }
+    uint16_t operator[](size_t i) const;
+
+private:
+    Reader codes;
+    bool found = false;
+};
 
 class ClsMes {
 public:
-    // The messages that others insert by number: names of things and places. They stay where they are.
-    void SetBuff_system(ConstBytes messages);
+    static constexpr int kGlyphs = 700;  // of a message: the rest is cut off
+    static constexpr int kLinePositions = 10;
+
+    // --- Message files. They stay where they are.
+
+    void SetBuff(ConstBytes file) { messages = file; }
+    // What messages insert by number: names of things, places and people.
+    void SetBuff_system(ConstBytes file) { systemMessages = file; }
+    MessageText GetTextLineDataTop(int number) const;
+    MessageText GetTextLineDataTop_system(int number) const;
+
+    // --- Styles
+
+    // 0: a balloon. 1: text at once, light grey. 2: as it is, but pages turn by themselves. 4: at once, gold.
+    void Preset(int style);
+    // 0: a balloon. 1: text at once. 3: in a frame. 2, 4, 5: text alone.
+    void SetMesFukidashi(int variant);
+    // Closed and empty, as a new window is. Place, size of letters, style and files stay.
+    void Reset();
+
+    // --- Running
+
+    // Opens a message. The one that is open already turns its page. Negative: none. The result is always 0.
+    int MakeMesWin(int number);
+    void Step();
+    void DrawMesWin();
+    MES_STATE State() const;
+    void GoNextPage();  // when it waits at the end of a page
+
+    // --- Places
+
+    // Where the window covers neither of two points and is far from both, or where `anchor` says. The tail points at
+    // the first, the speaker.
+    void AutoSet(const MesPoint& speaker, const MesPoint& listener);
+    // The same with characters. With one of them missing the window stays where it is.
+    void AutoSet(const CCharacter* speaker, const CCharacter* listener);
+    void AbsFukidashiIn();  // moves the balloon into the screen
+
+    // --- Sizes
+
+    // Most letters in a line, most line breaks on a page, pixels of the widest line, pixels of the line breaks.
+    void NeedMesWinWH(int number, int (&out)[4]) const;
+    // Of the longer of the text's first two lines. Negative: no such text.
+    int GetMesLen_system(int code) const;
+    int GetMesWidth_system(int number) const;
+    // Of the name of a member of the party. Negative: no such member.
+    int GetNameLen(int member) const;
+    int GetNameWidth(int member) const;
+
+    // --- Letters and their room
+
+    MesPoint text{100, 50};  // top left of the text
+    int charWidth = 11;
+    int linePitch = 20;
+    int columns = 70;  // nominal size, in letters
+    int lines = 10;
+    MesFont fontMode = kFontByWidth;
+    bool narrowSymbols = false;  // i, l and the apostrophe take 5 pixels
+    int alpha = 128;
+    uint8_t defaultColour = kMesDark;
+    uint8_t colour = kMesDark;
+    MesOutline outlineStyle = kOutlineDeep;
+    bool verticalCentring = true;  // within `lines`, for windows without a balloon
+    MesPoint linePosition[kLinePositions] = {
+        {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1},
+        {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}};  // for each line a place of its own; -1: none
+    int textureBlock = 0;                                   // sent again before the window is drawn
+
+    // --- Balloon and frame
+
+    bool animated = true;  // a balloon that grows and shrinks
+    bool frameOn = false;  // a frame, for windows that aren't animated
+    // 0: the best place. 1 to 9: a cell of the screen, from the top left to the bottom right. -1: stays where it is.
+    int anchor = 0;
+    RECT frame{100, 50, 770, 200};
+    int fixedFrameWidth = 0;  // 0: as wide as the text needs
+    int fixedFrameHeight = 0;
+    MesPoint scaleCentre{320, 224};  // the balloon grows from here
+    float openStep = 0.01f;          // of `scale`, a frame
+    float scale = 0;                 // 0 closed, 1 open
+    bool opening = true;             // false: it closes
+    bool tailOn = true;
+    MesPoint tailTarget{320, 200};
+    MesPoint tailBase{300, 200};
+    int tailHalfWidth = 8;
+    int tailLength = 64;
+
+    // --- How the text appears
+
+    float revealSpeed = 0.5f;      // letters a frame. 0: the rest of the page at once, then the base speed again
+    float baseRevealSpeed = 0.5f;  // 0: all pages so
+    bool autoPage = false;         // pages turn by themselves
+    int autoPageLimit = 0;         // not before so many frames
+    bool pageCursorOn = true;      // the sign that asks to go on
+    bool cursorAlways = false;
+
+    // --- Choices
+
+    int selectedLine = -1;       // the cursor stands there; negative: there is none
+    bool lineHighlight = false;  // true: the selected line is bright, false: all others
+
+    // --- What messages insert
+
+    int systemSlot[10] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1};  // system messages; negative: none
+    int valueSlot[8] = {};
+    int value = 0;
+    bool signOn = false;        // numbers above 0 get a plus sign
+    bool showZero = true;       // false: 0 is left out
+    bool narrowDigits = false;  // three quarters of a letter wide
+
+    // --- The open message
+
+    int openMessage = -1;  // -1 makes the next MakeMesWin open anew
+    int neededColumns = 70;
+    int neededLines = 10;
+    int textWidth = 0;  // pixels
+    int textHeight = 0;
+    int balloonShape = 0;
+    MES_GLYPH glyph[kGlyphs];
+    int glyphCount = 0;
+    int entryTotal = 0;  // of the last message that was found
+    int revealedCount = 0;
+    float revealPosition = 0;
+    int pageFirst = 0;
+    int nextPageFirst = 0;
+    bool pageWait = false;  // at the end of a page
+    int pauseCounter = 0;
+    int frameTimer = 0;    // since the page began
+    int cursorOffset = 0;  // of the choice cursor, which glides
+    ConstBytes messages;
+    ConstBytes systemMessages;
+    MesPoint tailCorner[2];  // of the tail as it is now
+    MesPoint tailTip;
+    float outlineStep[64] = {};  // the balloon's edge: no two are alike
+    float outlineRadius[64] = {};
+
+private:
+    // Layout (message_layout.cpp).
+    void InitMesWinTbl();
+    bool MakeMesWinTbl(int number);
+
+    // Behaviour (message_window.cpp).
+    void Open(int number);
+    void MakeOutline();
+    void PlaceText();
+    void AimTail();
+    void MyTextureMake();
+    enum Revealed { kRevealedOne, kRevealedPage, kRevealedAll };
+    Revealed MyTextureMake_sub();
+    void TurnPageByItself();
+
+    // Drawing (message_draw.cpp, message_balloon.cpp).
+    void PlaceFrame(const MesPoint& centring);
+    void DrawText(const MesPoint& centring) const;
+    void DrawCursors(const MesPoint& centring);
+    void DrawBalloon() const;
 };
+
+// The windows that the whole game shares.
 extern ClsMes CommonMenuMes2;  // help texts of the menus
 
-// Sets up the window for notices, on the messages in SystemMes.
-void InitSystemMes();
+extern int MesAbsDrawOff;  // not 0: windows aren't drawn; their texts go on
+
+// Where the balloon's tail points: a character's head.
+MesPoint GetScrPosFromChar(const CCharacter& character);
+
+// Moves a box to a cell of an area, as the anchors 1 to 9 count them. Other anchors leave it.
+void GetPos_AbsPosSet(const RECT& area, int anchor, RECT& box);
+// A frame drawn from a texture's part of 64 x 64: corners of 16 x 14, the rest stretched.
+void MyMenuHelpWinDraw(const RECT& frame, int alpha, int u, int v, const CTexture* texture);

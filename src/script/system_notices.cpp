@@ -1,0 +1,116 @@
+#include "script/system_notices.h"
+
+#include <cstdio>
+
+#include "core/archive.h"
+#include "core/gamepad.h"
+#include "core/language.h"
+#include "core/sprite.h"
+#include "core/system_files.h"
+#include "core/texture.h"
+#include "dungeon/item_tables.h"
+#include "menu/town_pieces.h"
+
+constinit ClsMes SystemMessage;
+constinit int SystemMesNo = -1;
+constinit int SystemMesCount = 0;
+constinit int SystemMesPosition = 0;
+constinit int SystemMesInputKey = 0;
+
+static std::byte mes_data[48000];
+
+static constexpr int kBottom = 8;
+
+void InitSystemMes() {
+    char name[32];
+    std::snprintf(name, sizeof name, "meswin/system_a%s.mes", GetLanguageName());
+    int size = 0;
+    if (!LoadFile2(name, mes_data, &size)) LoadFile("meswin/system_ae.bin", mes_data, &size);
+
+    ClsMes& window = SystemMessage;
+    window.Preset(1);
+    window.frameOn = true;
+    window.openStep = 1;
+    window.columns = 26;
+    window.lines = 1;
+    window.verticalCentring = false;
+    window.textureBlock = 26;
+    window.SetBuff(ConstBytes(mes_data).first(static_cast<size_t>(size)));
+    window.SetBuff_system(SystemMes);
+}
+
+void SetSystemMes(int message, int frames, int position, int waitKey, const int* names, const int* values) {
+    for (int i = 0; i < 4; i++) {
+        SystemMessage.systemSlot[i] = names && names[i] >= 0 ? names[i] : -1;
+        SystemMessage.valueSlot[i] = values && values[i] >= 0 ? values[i] : -1;
+    }
+    SystemMessage.MakeMesWin(-1);  // the same notice again can say something else
+    SystemMessage.MakeMesWin(message);
+    SystemMesNo = message;
+    SystemMesCount = frames;
+    SystemMesPosition = position;
+    SystemMesInputKey = waitKey;
+}
+
+void ClearSystemMes() {
+    SystemMessage.MakeMesWin(-1);
+    SystemMesNo = -1;
+    SystemMesCount = 0;
+    SystemMesInputKey = 0;
+}
+
+int SystemMesCheck() { return SystemMesCount > 0; }
+
+void SystemMesStep() {
+    if (SystemMesCount == 1) ClearSystemMes();
+    if (SystemMesNo > 0) SystemMessage.Step();
+    const bool waits = SystemMesInputKey && SystemMesCount == 2 && !GamePad.Down(kPadCross);
+    if (SystemMesCount > 0 && !waits) SystemMesCount--;
+}
+
+void SystemMesDraw() {
+    if (SystemMesNo <= 0) return;
+    SystemMessage.text = {320 - 7 * SystemMessage.neededColumns, 345};
+    SystemMessage.anchor = SystemMesPosition;
+    SystemMessage.DrawMesWin();
+}
+
+// --- the game's notices
+
+void ItemGetMes(int item, int count, int frames, int waitKey) {
+    int name = item + 100;
+    int message = item > 144 ? 30 : item > 80 ? 20 : 10;
+    if (item > 256) {
+        message = 10;
+        const ComItemInfo* info = GetCommonItemInfo(item);
+        if (info) name = info->message + 100;
+        if (!info) std::printf("item_no: %d  is NULL\n", item);
+    }
+    SystemMessage.showZero = false;
+    SystemMessage.signOn = count >= 0;
+    const int names[4] = {name, -1, -1, -1};
+    const int values[4] = {count < 0 ? 0 : count, 0, 0, 0};
+    SetSystemMes(message, frames, kBottom, waitKey, names, values);
+}
+
+static void SetNamedNotice(int message, int name, int frames, int waitKey) {
+    const int names[4] = {name, -1, -1, -1};
+    SetSystemMes(message, frames, kBottom, waitKey, names);
+}
+
+static int NameOfMember(int member, int otherwise) { return 50 + (member >= 0 && member < 6 ? member : otherwise); }
+
+void AtraGetMes(int group, int piece, int frames) { SetNamedNotice(40, GetAtraMsgNo(group, piece), frames, 1); }
+void TecGetMes(int technique, int frames) { SetNamedNotice(50, technique + 500, frames, 1); }
+
+void MaxUpMes(int value, int frames) {
+    const int values[4] = {value, -1, -1, -1};
+    SystemMessage.showZero = true;
+    SystemMessage.signOn = false;
+    SetSystemMes(51, frames, kBottom, 1, nullptr, values);
+}
+
+void DeadMes(int member, int frames) { SetNamedNotice(60, NameOfMember(member, 0), frames, 1); }
+void AllDeadMes(int frames) { SetSystemMes(61, frames, kBottom, 1); }
+void NotGetAtraMes(int member, int frames) { SetNamedNotice(70, NameOfMember(member, 1), frames, 0); }
+void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? 81 : 72, 40, kBottom, 1); }
