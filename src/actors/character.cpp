@@ -168,7 +168,7 @@ void CCharacter::StepMotion() {
     if ((motionFlags & kMotionFreeze) || SceneStop.MotionStopFlag) speed = blendSpeed = 0;
     if (motionFlags & kMotionRestart) {
         state.time = static_cast<float>(clip.first);
-        state.currentFrame = state.nextFrame = clip.first;
+        state.nextFrame = clip.first;
         blendSpeed = 1;  // a blend on its way ends with this step
         motionFlags &= ~kMotionRestart;
     }

@@ -196,7 +196,7 @@ MOTION_FILE_INFO CharacterPack::FindMotion(const CommandArgument* names) const {
 static void LoadMotion(tagMOTION_TYPE& motion, ModelFrames& model, const MOTION_FILE_INFO& files,
                        const PackTarget& target) {
     motion = {};
-    CreateAnimeDataEX(motion, target.motions, files);
+    CreateAnimeDataEX(motion, model, target.motions, files);
     if (model.info.empty()) AnimeDataInit(model, motion, target.models);
 }
 

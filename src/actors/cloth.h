@@ -2,13 +2,12 @@
 //
 // A cloth is a grid of points. Its first column hangs from a frame of a model; the others follow, fall, blow in the
 // wind, keep their distances, stay outside the ellipsoids around the wearer's body and above the floor. A cloth is
-// stepped once a frame, in world space, whether it is drawn or not.
+// stepped once a frame, in world space, whether it is drawn or not. It is drawn where the last step left it.
 //
 // Winds belong to places; their owner steps them. All randomness comes from the game's generator.
 
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "core/dataset.h"
@@ -32,10 +31,9 @@ public:
 // An ellipsoid that keeps cloth out.
 class CBound {
 public:
-    // Fixed, along an axis.
-    void SetDir(const Vector& axis);
-    // Around the middle between two points of a frame.
-    void SetDir(CFrame* frame, const Vector& a, const Vector& b, const Vector& up);
+    // Around the middle between two points of a frame, with its z axis along them and its y axis toward `up`. Without a
+    // frame it stands in the world.
+    void SetDir(CFrame* newFrame, const Vector& a, const Vector& b, const Vector& newUp);
     void SetRadius(const Vector& newRadius);
     // Follows its frame.
     void UpDate();
@@ -45,33 +43,35 @@ public:
     CBound* next = nullptr;
     CFrame* frame = nullptr;
     float contact = 0.5f;  // what is left of a point's speed after touching
+
+private:
     Vector pointA{0, 0, 0, 1};
     Vector pointB{0, 0, 0, 1};
     Vector up{};
-
-private:
     Vector radius{1, 1, 1, 0};
     Vector invRadius{1, 1, 1, 0};
+    // As of the last UpDate.
     Vector center{0, 0, 0, 1};
-    Matrix toWorld = kUnitMatrix;
-    Matrix toLocal = kUnitMatrix;
+    Vector axis[3] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
 };
 
 class CCloth : public CVisualVu1 {
 public:
     static constexpr int kMaxSide = 16;
 
-    // Takes the grid from a mesh whose vertices lie row by row.
-    void Initialize(const MeshView& mesh);
+    // Takes the grid from a mesh whose vertices lie row by row; of missing ones the grid gets fewer rows. False: too
+    // few for a cloth.
+    bool Initialize(const MeshView& mesh, CDataAlloc2& arena);
     // A negative mode puts the cloth down as it was made; any other is a step.
     void Step(int mode);
     void Clear();
     void Draw();
+    void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) override;
 
     int rows = kMaxSide;
     int columns = kMaxSide;
     int stopped = 0;  // 1: stiff
-    CFrameVu1* frame = nullptr;
+    CFrame* frame = nullptr;
     CBound* firstBound = nullptr;
     int floorOn = 1;
     float floorY = 0;
@@ -87,20 +87,32 @@ private:
     // By row and column; column 0 hangs from the frame.
     using Grid = Vector[kMaxSide][kMaxSide];
 
+    void MeasureShape();
+    void MoveStiffly(const Matrix& place);
+    void MoveFreely(const Matrix& place, const Vector& movement);
+    void KeepDistances();
+    void StayOutside();
+    void Accelerate(bool isStiff);
+    void TurnNormals();
+    void WriteStream();
+
     Grid bind{};       // the cloth's shape, in the frame's space
-    Grid bindWorld{};  // and in the world as of the last step
+    Grid bindWorld{};  // and in the world
     Grid pos{};
     Grid oldPos{};
     Grid vel{};
     Grid normal{};
     Grid texCoord{};
-    Grid rest{};  // x: distance to the next row, y: to the next column
-    Vector anchorLocal{0, 0, 0, 1};
-    Vector anchorWorld{0, 0, 0, 1};
-    MDT_MATERIAL material;
+    float rowDistance[kMaxSide][kMaxSide] = {};     // from a point to the next row
+    float columnDistance[kMaxSide][kMaxSide] = {};  // and to the next column
+    float contact[kMaxSide][kMaxSide] = {};         // of the bounds that it touches; 0: none
+    Vector anchor{0, 0, 0, 1};                      // the middle of the first row: its movement is the cloth's
+    Matrix framePlace = kUnitMatrix;                // as of the last step
+    int isPlaced = 0;
+    char texture[Mdt::kMaterialTextureSize + 1] = {};
 };
 
-// Reads a cloth section of a character pack. Null: no model, or nothing of it can be drawn.
+// Reads a cloth section of a character pack. Null: no model, or its frame has no mesh for a cloth.
 CCloth* InitCloth(CFrameVu1* model, std::string_view text, CDataAlloc2& arena);
 // The same piece for a copy of the model.
 CCloth* CopyCloth(const CCloth& source, CFrameVu1* model, CDataAlloc2& arena);

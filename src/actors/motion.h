@@ -4,12 +4,12 @@
 // and the camera, and the weights with which bones pull the vertices of skinned meshes. Its clips are stretches of that
 // timeline: standing, walking. SetMotionEX() plays one step of a clip and poses the model.
 //
-// Motion data and what is known about a model's bones never change after loading: copies of a model share them. A
-// ModelFrames and a MOTION_STATE belong to one copy. Everything lies in the loader's arenas.
+// Everything in a file is checked when it is loaded: what asks for frames, vertices or materials that the model doesn't
+// have, or for a mesh that can't change, is left out. Motion data never changes afterwards, so copies of a model share
+// it. A ModelFrames and a MOTION_STATE belong to one copy. All of it lies in the loader's arenas.
 
 #pragma once
 
-#include <cstdint>
 #include <span>
 
 #include "actors/formats.h"
@@ -26,23 +26,39 @@ struct MOTION_INFO {
 };
 
 struct MotionKey {
-    int frame = 0;  // for weights the vertex
-    Vector value{};
+    float frame = 0;  // of the timeline
+    Vector value{};   // a quaternion has its scalar first
 };
 
 // A track.
 struct Mot_List {
     int frame = 0;  // of the model
-    int sub = 0;    // vertex from 1, material, or the bone's frame
+    int sub = 0;    // vertex or material
     int kind = 0;   // kMotion...
     std::span<const MotionKey> keys;
 };
 
+// How a set's bones pull one mesh.
+struct MotionSkin {
+    struct Bone {
+        int frame = 0;
+        Matrix toBone;  // from the mesh into the bone, as they were when the mesh was made
+        Matrix pull;    // scratch: how the bone's pose displaces a vertex
+    };
+    struct Weight {
+        int vertex = 0;
+        int bone = 0;
+        float share = 0;
+    };
+    int mesh = 0;  // its frame
+    std::span<Bone> bones;
+    std::span<const Weight> weights;  // those of a vertex side by side
+};
+
 // A loaded motion set.
 struct tagMOTION_TYPE {
-    std::span<const Matrix> baseMatrices;
     std::span<const Mot_List> tracks;
-    std::span<const Mot_List> weights;
+    std::span<const MotionSkin> skins;
 };
 
 // The files of a set; each may be missing.
@@ -52,30 +68,24 @@ struct MOTION_FILE_INFO {
     ConstBytes weights;
 };
 
-// What skinning needs to know of a frame.
 struct tagFRAME_INF {
-    int parent = -1;
-    std::span<const Vector> restVertices;  // of a skinned mesh
-    Matrix bind = kUnitMatrix;
+    std::span<const Vector> restVertices;  // of a skinned mesh, as it was made
 };
 
 // A model as motions address it: its frames by their number in the model's file.
 struct ModelFrames {
-    std::span<CFrameVu1*> frames;
+    std::span<CFrameVu1* const> frames;
     std::span<const tagFRAME_INF> info;  // empty until AnimeDataInit
-
-    CFrameVu1* Root() const { return frames.empty() ? nullptr : frames[0]; }
 };
 
 struct MOTION_STATE {
-    float time = 0;
-    float blend = 0;  // way into a new clip, 0 to 1; else the fraction of `time`
-    float blendSpeed = 0.1f;
-    int currentFrame = 0;
-    int nextFrame = 0;  // toward which the pose goes
+    float time = 0;  // in frames of the timeline
     int clip = 0;
-    int previousClip = 0;
-    int blending = 0;           // 1 on the way into a new clip
+    int previousClip = 0;  // that of the last step
+    int blending = 0;      // 1: on the way from `time` to a new clip
+    float blend = 0;       // how far, 0 to 1
+    float blendSpeed = 0.1f;
+    int nextFrame = 0;          // where the new clip starts
     CCamera* camera = nullptr;  // moved by the camera tracks
     int lookAt = 0;             // 1: lookFrame turns to its target
     CFrameVu1* lookFrame = nullptr;
@@ -86,27 +96,30 @@ struct MOTION_STATE {
 
 // A model as LoadMDSFile made it, `count` frames in one array.
 ModelFrames MakeModelFrames(CFrameVu1* model, int count, CDataAlloc2& arena);
-// The same for a copy of the model (CopyFrameVu1).
+// The same for a copy of the model (CopyFrameVu1), which gets its own of all meshes that can change.
 ModelFrames CopyModelFrames(const ModelFrames& source, CFrameVu1* copy, CDataAlloc2& arena);
 
-void CreateAnimeDataEX(tagMOTION_TYPE& motion, CDataAlloc2& arena, const MOTION_FILE_INFO& files);
-// Takes note of the model's bones, and of the vertices that the set's weights will move. Once for each model, before it
-// is posed.
+void CreateAnimeDataEX(tagMOTION_TYPE& motion, const ModelFrames& model, CDataAlloc2& arena,
+                       const MOTION_FILE_INFO& files);
+// Keeps the vertices that the set's bones pull as they are now. Once for each model, before it is posed: a mesh that
+// its first set leaves alone is never skinned.
 void AnimeDataInit(ModelFrames& model, const tagMOTION_TYPE& motion, CDataAlloc2& arena);
 
-// One step. To change clips, set state.clip, and state.nextFrame to the frame of the timeline where the new one starts.
-void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
-                 MOTION_STATE& state);
-// With a clip speed and a blend speed for this step only.
+// One step. To change clips, set state.clip and state.nextFrame.
+// Both speeds are for this step only.
 void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
                  MOTION_STATE& state, float speed, float blendSpeed);
+// With the clip's speed and the state's blend speed.
+void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
+                 MOTION_STATE& state);
 
 // Where the current clip is as far on as the previous one was.
 int NextMotionTime_GET_EX(std::span<const MOTION_INFO> clips, const MOTION_STATE& state);
 
-// Turns a frame toward a point, at most an eighth of a turn.
-void LookAt(CFrameVu1* frame, const Vector& target, int constraint);
-void LookAt(CFrameVu1* frame, CFrameVu1* target, int constraint);
+// Turns a frame until one of its axes (MOTION_STATE::constraint) is square to the direction in which a point lies, by
+// at most an eighth of a turn.
+void LookAt(CFrame* frame, const Vector& target, int constraint);
+void LookAt(CFrame* frame, CFrame* target, int constraint);
 
 // The clip for a stick: 0 standing, 1 running, 2 walking, whose speed in the table it sets.
 int keyCtrl(float x, float y, std::span<MOTION_INFO> clips);

@@ -2,6 +2,8 @@
 //
 // Up to 24 groups of steps. A step copies a rectangle of one picture into another, or scrolls it; a group goes through
 // its steps in a loop while it is on. Steps lie in a pool of the owner's, which several may share.
+//
+// Command files, and steps that are entered, count rows from a picture's lower edge up.
 
 #pragma once
 
@@ -41,7 +43,7 @@ public:
 
     // Adds the steps of a command file. All groups are off but those that the file switches on.
     void LoadCFGFile(std::string_view text);
-    // False: no such group, or the pool is full.
+    // What reaches over a picture's edge is cut off. False: nothing is left, no such group, or the pool is full.
     bool EnterTexAnime(const CTexAnimeData& step);
 
     void Enable(int group);

@@ -15,10 +15,6 @@ static int BatchCorners(const MeshView& mesh) { return mesh.HasColours() ? kColo
 
 // Streams.
 
-static constexpr uint32_t kStripTag = 0x302E4000;      // Gouraud, textured, blended; a tag in front of each batch
-static constexpr uint32_t kTrianglesTag = 0x302DC000;  // the same for separate triangles
-static constexpr uint32_t kVertexRegisters = 0x412;    // ST, RGBAQ, XYZF2
-
 // One part of each corner of a run.
 template <typename Part>
 static void PutCorners(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, Part part) {
@@ -30,10 +26,7 @@ static void PutCorners(VuStream& stream, const MeshView& mesh, const MeshGroup& 
 }
 
 static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run) {
-    const auto count = static_cast<uint32_t>(run.count);
-    stream.Put(0x8000 + count, group.isStrip ? kStripTag : kTrianglesTag, kVertexRegisters, 0);
-    stream.PutObject(VuBatchInfo{run.count, group.isStrip ? Mdt::kStrip : Mdt::kTriangles,
-                                 mesh.HasColours() ? kBatchColours : 0, 0});
+    stream.PutBatchInfo(run.count, group.isStrip, mesh.HasColours());
     const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
     put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
     put([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); });

@@ -28,6 +28,17 @@ void VuStream::BeginBatch() {
     Skip(1);
 }
 
+void VuStream::PutBatchInfo(int vertices, bool isStrip, bool hasColours) {
+    const auto primitive = isStrip ? kPrimTriangleStrip : kPrimTriangle;
+    PutObject(sceGifTag{.NLOOP = static_cast<uint64_t>(vertices) & 0x7FFF,
+                        .EOP = 1,
+                        .PRE = 1,
+                        .PRIM = primitive | uint64_t{kPrimGouraud | kPrimTextured | kPrimBlend},
+                        .NREG = 3,
+                        .REGS = kVertexRegisters});
+    PutObject(VuBatchInfo{vertices, isStrip ? Mdt::kStrip : Mdt::kTriangles, hasColours ? kBatchColours : 0, 0});
+}
+
 void VuStream::EndBatch(uint32_t start) {
     const int end = units;
     units = batchStart;

@@ -18,6 +18,8 @@ inline constexpr uint32_t kStartMesh = VifCode(kVifStart, 0);     // a mesh's fi
 inline constexpr uint32_t kStartGroup = VifCode(kVifStart, 1);    // the first with another material
 inline constexpr uint32_t kStartNext = VifCode(kVifContinue, 0);  // all others
 
+inline constexpr uint32_t kVertexRegisters = 0x412;  // ST, RGBAQ, XYZF2
+
 class VuStream {
 public:
     explicit VuStream(Bytes room) : room(room) {}
@@ -45,6 +47,9 @@ public:
 
     // A batch for the unit's current buffer.
     void BeginBatch();
+    // What a mesh's or a cloth's batch starts with. So many positions, normals, texture coordinates and, if there are
+    // any, colours follow.
+    void PutBatchInfo(int vertices, bool isStrip, bool hasColours);
     void EndBatch(uint32_t start);
 
     int Units() const { return units; }

@@ -1,0 +1,269 @@
+#include "actors/motion.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/camera.h"
+#include "core/mesh_view.h"
+#include "core/numbers.h"
+#include "core/render_state.h"
+#include "core/vecmath.h"
+#include "core/visual.h"
+
+// Values between keys.
+
+static Vector Mix(const Vector& a, const Vector& b, float share) {
+    Vector out;
+    Lanes(out) = Lanes(a) * (1 - share) + Lanes(b) * share;
+    return out;
+}
+
+// The shorter way round from one quaternion to another.
+static Vector MixRotations(const Vector& a, const Vector& b, float share) {
+    float cosine = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+    const float side = cosine < 0 ? -1.0f : 1.0f;
+    cosine *= side;
+    float shareA = 1 - share, shareB = share;
+    if (cosine < 0.999f) {
+        const float angle = std::acos(cosine);
+        const float scale = 1 / std::sin(angle);
+        shareA = std::sin(shareA * angle) * scale;
+        shareB = std::sin(shareB * angle) * scale;
+    }
+    Vector out;
+    Lanes(out) = Lanes(a) * shareA + Lanes(b) * (shareB * side);
+    return out;
+}
+
+static Vector MixValues(int kind, const Vector& a, const Vector& b, float share) {
+    if (kind == kMotionMeshOrChildren || kind == kMotionVisible) return a;  // these switch at their keys
+    return kind == kMotionRotation ? MixRotations(a, b, share) : Mix(a, b, share);
+}
+
+// A track says nothing before its first key. Behind the last one it leaves things as they are: only a blend, which may
+// come from anywhere, asks for its value.
+enum BehindLastKey { kLeave, kHold };
+
+static bool ValueAt(const Mot_List& track, float time, BehindLastKey behind, Vector& out) {
+    const auto next = std::ranges::upper_bound(track.keys, time, {}, &MotionKey::frame);
+    if (next == track.keys.begin()) return false;
+    const MotionKey& key = next[-1];
+    if (next == track.keys.end()) {
+        out = key.value;
+        return behind == kHold;
+    }
+    out = MixValues(track.kind, key.value, next->value, (time - key.frame) / (next->frame - key.frame));
+    return true;
+}
+
+static bool CurrentValue(const Mot_List& track, const MOTION_STATE& state, Vector& out) {
+    if (!state.blending) return ValueAt(track, state.time, kLeave, out);
+    Vector target;
+    if (!ValueAt(track, state.time, kHold, out) ||
+        !ValueAt(track, static_cast<float>(state.nextFrame), kHold, target)) {
+        return false;
+    }
+    out = MixValues(track.kind, out, target, state.blend);
+    return true;
+}
+
+// Posing.
+
+static void MoveCamera(CCamera& camera, int kind, const Vector& value, CFrame& root) {
+    constexpr float kDegree = kPi / 180;
+    constexpr float kHalfWidth = 240;  // that the angle of view spans at the screen's distance
+    Vector place;
+    if (kind == kMotionCameraPosition || kind == kMotionCameraTarget) root.GetWorldPosition(place, value);
+    if (kind == kMotionCameraPosition) camera.SetPos(place);
+    if (kind == kMotionCameraTarget) camera.SetRef(place);
+    if (kind == kMotionCameraRoll) camera.SetRoll(-value.x * kDegree);
+    if (kind == kMotionCameraAngle && value.x > 0 && value.x < 180) {
+        MGSetProjection(kHalfWidth / std::tan(value.x / 2 * kDegree));
+    }
+}
+
+static void ChangeMaterial(CFrameVu1& frame, int material, int kind, const Vector& value) {
+    MeshEditor& mesh = *frame.visual->GetMDTDataAddress();
+    Vector color = mesh.Material(material).color[0];
+    color = kind == kMotionTransparency ? Vector{color.x, color.y, color.z, 1 - value.x}
+                                        : Vector{value.x, value.y, value.z, color.w};
+    mesh.SetMaterialColour(material, color);
+    frame.attr.remake = 2;
+}
+
+static void Apply(const ModelFrames& model, const Mot_List& track, const Vector& value, CCamera* camera) {
+    if (track.kind >= kMotionCameraPosition && track.kind <= kMotionCameraAngle) {
+        if (camera) MoveCamera(*camera, track.kind, value, *model.frames[0]);
+        return;
+    }
+    CFrameVu1& frame = *model.frames[static_cast<size_t>(track.frame)];
+    switch (track.kind) {
+        case kMotionRotation: frame.SetTransMatrix(value); break;
+        case kMotionScale: frame.SetScale(value); break;
+        case kMotionPosition:
+            frame.transMatrix[3] = {value.x, value.y, value.z, frame.transMatrix[3].w};
+            frame.worldValid = 0;
+            break;
+        case kMotionVertex:
+            frame.visual->GetMDTDataAddress()->SetVertex(track.sub, {value.x, value.y, value.z, 1});
+            frame.attr.remake = 1;
+            break;
+        case kMotionTransparency:
+        case kMotionMaterialColor: ChangeMaterial(frame, track.sub, track.kind, value); break;
+        case kMotionMeshOrChildren: frame.attr.drawState = value.x < 1 ? 0 : kFrameOn | kFrameNoChildren; break;
+        case kMotionVisible: frame.attr.drawState = value.x < 1 ? kFrameNoChildren : kFrameOn; break;
+        default: break;
+    }
+}
+
+// Each bone moves a vertex by its share of the way that it would take with the bone alone.
+static void DeformMesh(const ModelFrames& model, const MotionSkin& skin) {
+    if (skin.bones.empty()) return;
+    const auto index = static_cast<size_t>(skin.mesh);
+    const std::span<const Vector> rest = model.info[index].restVertices;
+    if (rest.empty()) return;
+
+    CFrameVu1& frame = *model.frames[index];
+    for (MotionSkin::Bone& bone : skin.bones) {
+        bone.pull = bone.toBone;
+        for (const CFrame* at = model.frames[static_cast<size_t>(bone.frame)]; at && at != frame.parent;
+             at = at->parent) {
+            MulMatrix(bone.pull, at->transMatrix, bone.pull);
+        }
+        for (int i = 0; i < 4; i++) Lanes(bone.pull[i]) -= Lanes(kUnitMatrix[i]);
+    }
+
+    MeshEditor& mesh = *frame.visual->GetMDTDataAddress();
+    for (auto weight = skin.weights.begin(); weight != skin.weights.end();) {
+        const int vertex = weight->vertex;
+        const Vector from = rest[static_cast<size_t>(vertex)];
+        Vector to = from;
+        for (; weight != skin.weights.end() && weight->vertex == vertex; ++weight) {
+            const Matrix& pull = skin.bones[static_cast<size_t>(weight->bone)].pull;
+            Lanes(to) +=
+                (Lanes(pull[0]) * from.x + Lanes(pull[1]) * from.y + Lanes(pull[2]) * from.z + Lanes(pull[3])) *
+                weight->share;
+        }
+        mesh.SetVertex(vertex, to);
+    }
+    frame.attr.remake = 1;
+}
+
+static void Pose(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state) {
+    Vector value;
+    for (const Mot_List& track : motion.tracks) {
+        if (CurrentValue(track, state, value)) Apply(model, track, value, state.camera);
+    }
+    if (state.lookAt && state.lookTargetFrame) {
+        LookAt(state.lookFrame, state.lookTargetFrame, state.constraint);
+    } else if (state.lookAt) {
+        LookAt(state.lookFrame, state.lookTarget, state.constraint);
+    }
+    for (const MotionSkin& skin : motion.skins) DeformMesh(model, skin);
+}
+
+// Time.
+
+static const MOTION_INFO* FindClip(std::span<const MOTION_INFO> clips, int index) {
+    return index >= 0 && static_cast<size_t>(index) < clips.size() ? &clips[static_cast<size_t>(index)] : nullptr;
+}
+
+static void StepBlend(MOTION_STATE& state, float blendSpeed) {
+    if (!state.blending) state.blend = 0;
+    state.blending = 1;
+    state.blend += blendSpeed;
+    if (state.blend < 1) return;
+    state.time = static_cast<float>(state.nextFrame);
+    state.blend = 0;
+    state.blending = 0;
+}
+
+// Clips go round, forwards and backwards.
+static void StepTime(MOTION_STATE& state, const MOTION_INFO& clip, float speed) {
+    const auto first = static_cast<float>(clip.first);
+    const auto length = static_cast<float>(clip.last - clip.first);
+    state.time += speed;
+    if (length <= 0) {
+        state.time = first;
+    } else if (state.time < first || state.time >= first + length) {
+        state.time -= std::floor((state.time - first) / length) * length;
+    }
+}
+
+void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
+                 MOTION_STATE& state, float speed, float blendSpeed) {
+    const MOTION_INFO* clip = FindClip(clips, state.clip);
+    if (!clip || model.frames.empty() || model.info.empty()) return;
+    const bool isBlend = state.blending || state.previousClip != state.clip;
+    state.previousClip = state.clip;
+    if (isBlend) {
+        StepBlend(state, blendSpeed);
+        Pose(model, motion, state);
+        return;
+    }
+    Pose(model, motion, state);
+    StepTime(state, *clip, speed);
+}
+
+void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
+                 MOTION_STATE& state) {
+    const MOTION_INFO* clip = FindClip(clips, state.clip);
+    if (clip) SetMotionEX(model, motion, clips, state, clip->speed, state.blendSpeed);
+}
+
+int NextMotionTime_GET_EX(std::span<const MOTION_INFO> clips, const MOTION_STATE& state) {
+    const MOTION_INFO* current = FindClip(clips, state.clip);
+    const MOTION_INFO* previous = FindClip(clips, state.previousClip);
+    if (!current || !previous) return 0;
+    const float phase = SafeDivide(state.time - static_cast<float>(previous->first),
+                                   static_cast<float>(previous->last - previous->first));
+    const float frame = static_cast<float>(current->first) + phase * static_cast<float>(current->last - current->first);
+    return std::clamp(ToInt(frame), current->first, std::max(current->first, current->last));
+}
+
+// Looking at things.
+
+static Matrix Turn(const Vector& axis, float angle) {
+    const float c = std::cos(angle), s = std::sin(angle), k = 1 - c;
+    const auto [x, y, z, w] = axis;
+    return {{{c + k * x * x, k * x * y - s * z, k * x * z + s * y, 0},
+             {k * x * y + s * z, c + k * y * y, k * y * z - s * x, 0},
+             {k * x * z - s * y, k * y * z + s * x, c + k * z * z, 0},
+             {0, 0, 0, 1}}};
+}
+
+void LookAt(CFrame* frame, const Vector& target, int constraint) {
+    constexpr float kSquare = 0.0045f;  // near enough
+    if (!frame || constraint < 0 || constraint > 2) return;
+    Matrix above = kUnitMatrix, local = frame->transMatrix;
+    if (frame->parent) frame->parent->GetLWMatrix(above);
+    Vector away, direction, axis, hinge;
+    Lanes(away) = Lanes(target) - Lanes(above[3]);
+    for (int i = 0; i < 3; i++) direction[i] = sceVu0InnerProduct(away, above[i]);
+    sceVu0Normalize(direction, direction);
+    sceVu0Normalize(axis, local[2 - constraint]);
+    sceVu0OuterProduct(hinge, axis, direction);
+    sceVu0Normalize(hinge, hinge);
+    if (hinge == Vector{}) return;  // no direction, or the axis points there: every way round is as good
+
+    const float angle = std::asin(std::clamp(sceVu0InnerProduct(axis, direction), -1.0f, 1.0f));
+    if (std::abs(angle) < kSquare) return;
+    const Matrix turn = Turn(hinge, std::clamp(angle, -kPi / 4, kPi / 4));
+    for (int i = 0; i < 3; i++) sceVu0ApplyMatrix(local[i], turn, local[i]);
+    frame->SetTransMatrix(local);
+}
+
+void LookAt(CFrame* frame, CFrame* target, int constraint) {
+    Matrix place;
+    target->GetLWMatrix(place);
+    LookAt(frame, place[3], constraint);
+}
+
+int keyCtrl(float x, float y, std::span<MOTION_INFO> clips) {
+    constexpr int kStand = 0, kRun = 1, kWalk = 2;
+    const float sum = std::abs(x) + std::abs(y);
+    if (sum == 0) return kStand;
+    const float reach = std::max(std::abs(x), std::abs(y));
+    if (clips.size() > kWalk) clips[kWalk].speed = std::min(0.8f * (0.1f + reach), 0.7f);
+    return sum < 0.85f ? kWalk : kRun;
+}
