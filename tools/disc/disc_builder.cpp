@@ -8,6 +8,7 @@
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
 #include "disc/pack_writer.h"
+#include "disc/script_source.h"
 #include "disc/source.h"
 
 namespace fs = std::filesystem;
@@ -24,7 +25,7 @@ static ByteVector ConvertMessages(const fs::path& source) {
         if (end > start && text[start] != '#') throw SourceError(source, line, "messages can't be written yet");
         start = end + 1;
     }
-    return MakeEmptyMessageFile();
+    return MakeMessageFile({});
 }
 
 static ByteVector JoinPictures(const std::vector<NamedFile>& files) {
@@ -44,7 +45,7 @@ struct FileRule {
 };
 static constexpr FileRule kFileRules[] = {
     {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont}, {".mes", ".mes", ConvertMessages},
-    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},
+    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel}, {".script", ".stb", ConvertScript},
 };
 
 // Sources that become several files.
@@ -66,7 +67,7 @@ static constexpr FolderRule kFolderRules[] = {
 
 static bool IsLeftOut(const fs::path& path) {
     const std::string name = path.filename().string();
-    return name.starts_with('.') || name.ends_with('~') || name == "README.md";
+    return name.starts_with('.') || name.ends_with('~') || name == "README.md" || path.extension() == ".functions";
 }
 
 static std::vector<fs::path> SortedEntries(const fs::path& folder) {

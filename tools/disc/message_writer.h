@@ -2,7 +2,17 @@
 
 #pragma once
 
+#include <filesystem>
+#include <string>
+
 #include "disc/writer.h"
 
-// A file without a message.
-ByteVector MakeEmptyMessageFile();
+struct SourceMessage {
+    int number;
+    std::string text;  // as people write it
+    std::filesystem::path file;
+    int line;  // where it stands, for errors
+};
+
+// Throws SourceError.
+ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages);
