@@ -129,6 +129,7 @@ public:
     int motionFlags = 0;
     int motionNo = 0;  // negative: none
     int motionStatus = kMotionNone;
+    int footWait = 0;  // steps until the next footstep can be heard
 
     CCloth* cloths[kCloths] = {};
     const CWind* wind = nullptr;
@@ -180,7 +181,6 @@ private:
     MotionEvent events[32];
     int footSoundId = 0;  // negative: silent
     int footSoundOn = 1;
-    int footWait = 0;  // steps until the next mark may sound
     int eventOn = 1;
 };
 

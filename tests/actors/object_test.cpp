@@ -69,7 +69,7 @@ TEST(Scenes, TurnModelsByFifteenDegrees) {
     }
 }
 
-TEST(Characters, StandInTheWay) {
+TEST(CharacterWalls, StandInTheWay) {
     CCharacter chara;
     chara.SetPosition(10, 0, 0);
     CCPoly wall[2];

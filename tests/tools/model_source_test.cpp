@@ -26,6 +26,7 @@ TEST(ModelSource, ShapesAreClosedAndLookOutward) {
         {"tube 0 -5 0 2 0 5 0 2 100", 125.66},
         {"tube 3 0 0 0 -3 0 0 2 100", 25.13},
         {"ball 0 0 0 1 2 3 100", 25.13},
+        {"rings 100 0 0 0 1 2  0 3 0 1 2  5 6 0 1 2", 37.70},
         {"v 0 0 0\nv 1 0 0\nv 0 1 0\nv 0 0 1\nf 1 3 2\nf 1/1 2//1 4\nf 1 4 3\nf -3 -2 -1\nvt 0 0", 1.0 / 6},
     };
     for (const auto& c : cases) {

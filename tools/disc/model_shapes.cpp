@@ -140,3 +140,71 @@ Faces MakeBall(const Vector& centre, const Vector& radius, int sides, float tile
     }
     return faces;
 }
+
+Faces MakeRings(std::vector<Ring> rings, int sides, float tile) {
+    if (rings.front().centre.y < rings.back().centre.y) std::ranges::reverse(rings);
+    float widest = 0;
+    for (const Ring& ring : rings) widest = std::max({widest, ring.radius.x, ring.radius.z});
+    const float round = WholeTiles(kTurn * widest, tile);
+
+    const auto corner = [&](int step, const Ring& ring) {
+        const float turn = static_cast<float>(step) / static_cast<float>(sides);
+        const Vector& centre = ring.centre;
+        return SourceCorner{.position = {centre.x + ring.radius.x * std::sin(kTurn * turn), centre.y,
+                                         centre.z + ring.radius.z * std::cos(kTurn * turn), 1},
+                            .texCoord = {turn * round, -centre.y, 1, 0}};
+    };
+    Faces faces;
+    for (size_t i = 1; i < rings.size(); i++) {
+        for (int step = 0; step < sides; step++) {
+            const int next = (step + 1) % sides;
+            faces.push_back({.corners = {corner(step, rings[i]), corner(next, rings[i]), corner(next, rings[i - 1]),
+                                         corner(step, rings[i - 1])}});
+            // The texture goes on where the corners close.
+            if (next == 0) faces.back().corners[1].texCoord.x = faces.back().corners[2].texCoord.x = round;
+        }
+    }
+    SourceFace top, bottom;
+    for (int step = 0; step < sides; step++) {
+        top.corners.push_back(corner(step, rings.front()));
+        bottom.corners.push_back(corner(sides - 1 - step, rings.back()));
+    }
+    faces.push_back(top);
+    faces.push_back(bottom);
+    for (SourceFace& face : faces) face.isSmooth = true;
+    return faces;
+}
+
+std::vector<Vector> SheetPoints(const Sheet& sheet) {
+    std::vector<Vector> points;
+    for (int row = 0; row < sheet.rows; row++) {
+        const float across = static_cast<float>(row) / static_cast<float>(sheet.rows - 1);
+        const Vector top = Sum(sheet.topLeft, Sum(sheet.topRight, sheet.topLeft, -1), across);
+        const Vector bottom = Sum(sheet.bottomLeft, Sum(sheet.bottomRight, sheet.bottomLeft, -1), across);
+        for (int column = 0; column < sheet.columns; column++) {
+            const float down = static_cast<float>(column) / static_cast<float>(sheet.columns - 1);
+            Vector point = Sum(top, Sum(bottom, top, -1), down);
+            point.z -= sheet.bulge * std::sin(kTurn / 2 * across);
+            points.push_back(point);
+        }
+    }
+    return points;
+}
+
+Faces MakeSheet(const Sheet& sheet) {
+    const std::vector<Vector> points = SheetPoints(sheet);
+    const auto corner = [&](int row, int column) {
+        return SourceCorner{.position = points[static_cast<size_t>(row * sheet.columns + column)],
+                            .texCoord = {static_cast<float>(row) / static_cast<float>(sheet.rows - 1),
+                                         static_cast<float>(column) / static_cast<float>(sheet.columns - 1), 1, 0}};
+    };
+    Faces faces;
+    for (int row = 1; row < sheet.rows; row++) {
+        for (int column = 1; column < sheet.columns; column++) {
+            faces.push_back({.corners = {corner(row - 1, column), corner(row, column), corner(row, column - 1),
+                                         corner(row - 1, column - 1)},
+                             .isSmooth = true});
+        }
+    }
+    return faces;
+}

@@ -16,3 +16,18 @@ Faces MakeFloor(const Vector& a, const Vector& b, float cell);
 // From point to point, closed at both ends; a radius of 0 makes a tip.
 Faces MakeTube(const Vector& from, float fromRadius, const Vector& to, float toRadius, int sides, float tile);
 Faces MakeBall(const Vector& centre, const Vector& radius, int sides, float tile);
+// A closed, rounded shape through level ellipses; x and z of `radius` count.
+struct Ring {
+    Vector centre;
+    Vector radius;
+};
+Faces MakeRings(std::vector<Ring> rings, int sides, float tile);
+// A grid of points between two edges, as cloth is made of: `rows` from the left edge to the right one, each with
+// `columns` points from top to bottom. The texture covers it once. In the middle it stands out by `bulge` toward -z.
+struct Sheet {
+    Vector topLeft, topRight, bottomLeft, bottomRight;
+    float bulge;
+    int rows, columns;
+};
+std::vector<Vector> SheetPoints(const Sheet& sheet);
+Faces MakeSheet(const Sheet& sheet);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 #include "disc/model_shapes.h"
 #include "disc/source_text.h"
@@ -86,6 +87,8 @@ private:
     void ReadFloor();
     void ReadTube();
     void ReadBall();
+    void ReadRings();
+    void ReadSheet();
     void ReadInclude() { Read(text.Beside(Word())); }
     void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
@@ -125,6 +128,8 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"floor", &ModelParser::ReadFloor},
     {"tube", &ModelParser::ReadTube},
     {"ball", &ModelParser::ReadBall},
+    {"rings", &ModelParser::ReadRings},
+    {"sheet", &ModelParser::ReadSheet},
     {"include", &ModelParser::ReadInclude},
     {"collision", &ModelParser::ReadCollision},
     {"shadow", &ModelParser::ReadShadow},
@@ -277,6 +282,30 @@ void ModelParser::ReadBall() {
     const Vector centre = Point();
     const Vector radius = Point();
     AddShape(MakeBall(centre, radius, std::clamp(Whole(12), 4, 100), tile));
+}
+
+void ModelParser::ReadRings() {
+    const int sides = std::clamp(Whole(0), 3, 100);
+    std::vector<Ring> rings;
+    while (HasMore()) {
+        const Vector centre = Point();
+        const float radiusX = Number();
+        rings.push_back({centre, {radiusX, 0, Number(), 0}});
+    }
+    if (rings.size() < 2) Fail("it takes two rings or more");
+    AddShape(MakeRings(rings, sides, tile));
+}
+
+void ModelParser::ReadSheet() {
+    Sheet sheet;
+    sheet.rows = std::clamp(Whole(0), 2, 16);
+    sheet.columns = std::clamp(Whole(0), 2, 16);
+    for (Vector* corner : {&sheet.topLeft, &sheet.topRight, &sheet.bottomLeft, &sheet.bottomRight}) *corner = Point();
+    sheet.bulge = HasMore() ? Number() : 0;
+    const float oldTile = std::exchange(tile, 1.0f);  // the texture fits as it is
+    AddShape(MakeSheet(sheet));
+    tile = oldTile;
+    Node().firstPositions = SheetPoints(sheet);
 }
 
 }  // namespace

@@ -1,0 +1,188 @@
+#include "actors/character.h"
+
+#include <gtest/gtest.h>
+
+#include "core/numbers.h"
+#include "core/pack.h"
+#include "disc/pack_writer.h"
+#include "disc/source.h"
+#include "support/hero.h"
+
+namespace {
+
+float FootHeight(CCharacter& chara, const char* foot) {
+    Vector place;
+    chara.model->SearchFrame(foot)->GetWorldPosition(place, {});
+    return place.y - chara.GetPosition().y;
+}
+
+// The hero's pack with another info.cfg.
+ByteVector PackWith(const std::string& info) {
+    std::vector<NamedFile> files = {{"info.cfg", TextBytes(info)}};
+    const Bytes pack = ReadPack("chara/c01d.chr");
+    for (const char* name : {"hero.mds", "hero_s.mds", "hero.mot", "hero.bbp", "hero.wgt", "cape.txt"}) {
+        const Bytes file = GetPackFile(pack, name);
+        files.push_back({name, {file.begin(), file.end()}});
+    }
+    return MakePack(files);
+}
+
+constexpr char kHero[] =
+    "MODEL \"hero.mds\"\nMOTION 0 \"hero.mot\" \"hero.bbp\" \"hero.wgt\"\nKEY_START 0\n"
+    "KEY 0 96 0.5\nKEY 100 124 0.95\nMOTION_END\n";
+
+}  // namespace
+
+class Characters : public testing::Test {
+protected:
+    Garden garden;
+    CMainChara chara;
+};
+
+TEST_F(Characters, WalkOnTheirFeet) {
+    Hero hero(chara);
+    for (int i = 0; i < 60; i++) hero.Step(0.5f);
+    int lifted = 0;
+    for (int i = 0; i < 100; i++) {
+        hero.Step(0.5f);
+        const float right = FootHeight(chara, "foot_r"), left = FootHeight(chara, "foot_l");
+        // An ankle is 1.3 above the ground; rolling over the ball of the foot lifts it.
+        EXPECT_GT(std::min(right, left), 1.2f);
+        EXPECT_LT(std::min(right, left), 2.8f);
+        lifted += std::abs(right - left) > 1;
+    }
+    EXPECT_GT(lifted, 30);
+}
+
+TEST_F(Characters, CopiesMoveByThemselves) {
+    Hero hero(chara);
+    CMainChara copy = chara;
+    copy.CopyModels(VisualData);
+    copy.SetPosition(40, 0, 0);
+    copy.motionNo = 1;
+    for (int i = 0; i < 30; i++) hero.Step(0);
+    const Matrix still = chara.model->SearchFrame("leg_r")->transMatrix;
+    const float time = chara.GetNowTime();
+    for (int i = 0; i < 30; i++) copy.Step(), copy.ShadowStep(), copy.ClothStep(0);
+    EXPECT_EQ(chara.GetNowTime(), time);
+    EXPECT_EQ(chara.model->SearchFrame("leg_r")->transMatrix, still);
+    EXPECT_NE(copy.model->SearchFrame("leg_r")->transMatrix, still);
+    EXPECT_GT(copy.GetNowTime(), 100);
+    EXPECT_EQ(chara.model->position.x, 0);
+    EXPECT_EQ(copy.model->position.x, 40);
+}
+
+TEST_F(Characters, PlayMotionsAsAsked) {
+    Hero hero(chara);
+    const auto play = [&](int motion, int flags, float speed, int steps) {
+        chara.motionNo = motion;
+        chara.motionFlags = flags;
+        chara.motionSpeed = speed;
+        for (int i = 0; i < steps; i++) chara.Step();
+        return chara.GetNowTime();
+    };
+    EXPECT_EQ(play(0, kMotionRestart, 2, 10), 20);
+    EXPECT_EQ(chara.GetMotionInfo(0)->speed, 0.5f);
+    EXPECT_EQ(play(0, kMotionFreeze, -1, 10), 20);
+    play(9, kMotionRestart, -1, 1);
+    EXPECT_EQ(chara.motionStatus, kMotionStarted);
+    EXPECT_NEAR(play(9, kMotionHold, 3, 100), 214, 3) << "held at its end";
+    EXPECT_EQ(chara.motionStatus, kMotionEnds);
+    EXPECT_EQ(play(-1, 0, -1, 1), 0);
+    EXPECT_EQ(chara.motionStatus, kMotionNone);
+    EXPECT_EQ(play(200, 0, -1, 1), 0);
+}
+
+TEST_F(Characters, FeetAreHeardWhereTheyTouchTheGround) {
+    Hero hero(chara);
+    chara.motionNo = 1;
+    chara.motionFlags = kMotionRestart;
+    std::vector<int> marks;
+    for (int i = 0; i < 60; i++) {
+        const float before = chara.GetNowTime();
+        const int wait = chara.footWait;
+        chara.Step();
+        if (chara.footWait > wait) marks.push_back(ToInt(std::ceil(before)));
+    }
+    EXPECT_EQ(marks, (std::vector{101, 113, 101, 113, 101}));
+    chara.FootSoundEnable(0);
+    for (int i = 0; i < 60; i++) chara.Step();
+    EXPECT_EQ(chara.footWait, 0);
+}
+
+TEST_F(Characters, ShineInTheirOwnLight) {
+    for (int i = 0; i < 2; i++) EXPECT_EQ(chara.SetPointLight({0, 0, 40, 1}, 10, 70, {128, 128, 128, 128}), 1);
+    EXPECT_EQ(chara.SetPointLight({}, 10, 70, {}), 0);
+    Hero hero(chara);  // a new model starts afresh
+    EXPECT_EQ(chara.SetPointLight({0, 0, 40, 1}, 10, 70, {128, 128, 128, 128}), 1);
+    chara.dimmed = 1;
+    chara.tintIndex = 1;
+    chara.tints[1] = {25, 0, 4, 0};
+    for (int i = 0; i < 4; i++) chara.Step();
+    EXPECT_EQ(chara.brightness, 0.7f);
+    EXPECT_EQ(chara.tint, Vector(25, 0, 4, 0));
+}
+
+// Motions added by a second file, and taken away again.
+TEST_F(Characters, LearnMoreMotions) {
+    Hero hero(chara);
+    const ByteVector more = PackWith(
+        "MOTION 1 \"hero.mot\" \"\" \"\"\nKEY_START 20\nKEY 160 180 0.5\nKEY 190 214 0.5\nFOOT 190 191\nMOTION_END\n");
+    ByteVector pack = more;
+    chara.LoadPackData(pack, "info.cfg", VisualData, VisualData);
+    ASSERT_NE(chara.GetMotionInfo(21), nullptr);
+    EXPECT_EQ(chara.GetMotionInfo(21)->first, 190);
+    EXPECT_EQ(chara.GetMotionInfo(22), nullptr);
+    EXPECT_EQ(chara.GetMotionInfo(0)->last, 96);
+    chara.DeleteExtendMotion();
+    EXPECT_EQ(chara.GetMotionInfo(21), nullptr);
+    EXPECT_EQ(chara.GetMotionInfo(0)->last, 96);
+}
+
+// Whatever is missing or wrong, the game goes on and draws what there is.
+TEST_F(Characters, LiveWithDamagedPacks) {
+    const struct {
+        const char* what;
+        std::string info;
+        const char* message;
+        bool hasModel, hasMotion;
+    } cases[] = {
+        {"no model", "MODEL \"nobody.mds\"\nMOTION 0 \"hero.mot\" \"hero.bbp\" \"hero.wgt\"\nKEY 0 9 1.0\nMOTION_END\n",
+         "not found nobody.mds\n", false, true},
+        {"no motions", "MODEL \"hero.mds\"\nMOTION 0 \"a.mot\" \"a.bbp\" \"a.wgt\"\nKEY 0 9 1.0\nMOTION_END\n", "",
+         true, true},
+        {"a motion without clips", "MODEL \"hero.mds\"\nMOTION 0 \"hero.mot\" \"\" \"\"\nMOTION_END\n", "", true,
+         false},
+        {"unknown words", "SHOES 3 \"red\"\nMODEL \"hero.mds\"\n", "", true, false},
+        {"a word for a number", std::string(kHero) + "KEY_START \"x\"\n", "error!! at KEY_START\n", true, true},
+        {"a set that doesn't exist", std::string(kHero) + "MOTION 9 \"hero.mot\" \"\" \"\"\nKEY 1 2 1.0\nMOTION_END\n",
+         "", true, true},
+        {"weights without copies of the meshes", kHero, "", true, true},
+        {"cloth that isn't there", std::string(kHero) + "CLOTH \"none.txt\"\nCLOTH \"cape.txt\"\n", "", true, true},
+        {"images that aren't there", std::string(kHero) + "IMG 0 \"none.img\"\nIMG 99 \"hero.mds\"\nIMG_END\n", "",
+         true, true},
+        {"a last line that is cut off", std::string(kHero) + "KEY_START 7", "", true, true},
+        {"nothing", "", "not found info.cfg\n", false, false},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.what);
+        VisualData.Clear();
+        MotionData.Clear();
+        CMainChara damaged;
+        ByteVector pack = PackWith(test.info);
+        testing::internal::CaptureStdout();
+        damaged.LoadPackData2(pack, "info.cfg", VisualData, 1, &MotionData, 0);
+        EXPECT_EQ(testing::internal::GetCapturedStdout(), test.message);
+        EXPECT_EQ(damaged.model != nullptr, test.hasModel);
+        EXPECT_EQ(damaged.GetMotionInfo(0) != nullptr, test.hasMotion);
+        MGBeginFrame();
+        for (int i = 0; i < 3; i++) {
+            damaged.Step();
+            damaged.ShadowStep();
+            damaged.ClothStep(0);
+            damaged.Draw();
+            damaged.DrawShadow();
+        }
+        MGEndFrame();
+    }
+}
