@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "field_share.h"
 #include "support/garden.h"
@@ -17,10 +17,17 @@ void ForEachFigure(float time, Act act) {
     }
 }
 
+// Of this thread: what other programs take doesn't count.
+double ProcessorSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 enum Part { kVertices, kPixels, kShadows };
 
 double DrawFrame(const Garden& garden, float time, Part upTo) {
-    const auto start = std::chrono::steady_clock::now();
+    const double start = ProcessorSeconds();
     MGBeginFrame();
     // A window of one pixel leaves only the work on vertices.
     MGSetWindowRect(upTo == kVertices ? CRect<int>{0, 0, 0, 0} : CRect<int>{0, 0, kFieldWidth, kFieldHeight});
@@ -34,7 +41,7 @@ double DrawFrame(const Garden& garden, float time, Part upTo) {
     }
     ForEachFigure(time, [&](const Vector& place, float angle, float step) { garden.DrawFigure(place, angle, step); });
     MGEndFrame();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return ProcessorSeconds() - start;
 }
 
 }  // namespace

@@ -148,11 +148,7 @@ static void FillHeader(VuHeader& header, const Matrix& localToWorld, const Rende
 
     // Polygons that clipping leaves: triangle fans like the batches, flat and plain in shadows.
     const uint32_t polygonTag[4] = {0x8000, isNormal ? 0x302EC000u : 0x3022C000u, kVertexRegisters, 0};
-    const uint32_t registerTag[4] = {0x8001, 0x102E8000, kGifAD, 0};
-    const uint32_t texFlush[4] = {0, 0, kGsTEXFLUSH, 0};
     std::memcpy(header.polygonTag, polygonTag, sizeof polygonTag);
-    std::memcpy(header.registerTag, registerTag, sizeof registerTag);
-    std::memcpy(header.texFlush, texFlush, sizeof texFlush);
 }
 
 // Where the shadow falls, for the shadow programs.

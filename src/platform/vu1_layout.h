@@ -1,6 +1,6 @@
 // What display lists put into the vector unit's memory: one description for those who write it and for the programs.
 //
-// Quadwords 0x00 to 0x22 hold the header of the mesh being drawn, then come its material and, for shadows, the shadow
+// Quadwords 0x00 to 0x20 hold the header of the mesh being drawn, then come its material and, for shadows, the shadow
 // block. Batches go to two buffers in turn. A batch starts with a GIF tag whose lowest 15 bits count what it holds.
 
 #pragma once
@@ -34,10 +34,8 @@ struct VuHeader {
     Matrix toClip;           // mesh to clip space, where the window is -w to w
     Matrix clipToScreen;     // after the division
     uint32_t polygonTag[4];  // for polygons that were clipped
-    uint32_t registerTag[4];
-    uint32_t texFlush[4];
 };
-inline constexpr int kVuHeaderSize = 35;  // quadwords
+inline constexpr int kVuHeaderSize = 33;  // quadwords
 static_assert(sizeof(VuHeader) == kVuHeaderSize * 16);
 
 inline constexpr int kVuMaterialAddress = 0x25;
