@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "disc/bank_source.h"
 #include "disc/font_writer.h"
 #include "disc/image_writer.h"
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
 #include "disc/pack_writer.h"
+#include "disc/score_writer.h"
 #include "disc/script_source.h"
+#include "disc/sound_pack.h"
 #include "disc/source.h"
 
 namespace fs = std::filesystem;
@@ -28,7 +31,7 @@ static ByteVector ConvertMessages(const fs::path& source) {
     return MakeMessageFile({});
 }
 
-static ByteVector JoinPictures(const std::vector<NamedFile>& files) {
+static ByteVector JoinPictures(const std::string&, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
     for (const NamedFile& file : files) {
         const fs::path name = file.name;
@@ -46,6 +49,7 @@ struct FileRule {
 static constexpr FileRule kFileRules[] = {
     {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont}, {".mes", ".mes", ConvertMessages},
     {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel}, {".script", ".stb", ConvertScript},
+    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},
 };
 
 // Sources that become several files.
@@ -53,16 +57,19 @@ struct FilesRule {
     const char* extension;
     std::vector<NamedFile> (*convert)(const fs::path& source);
 };
-static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}};
+static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank}};
+
+static ByteVector JoinFiles(const std::string&, const std::vector<NamedFile>& files) { return MakePack(files); }
 
 struct FolderRule {
     const char* extension;
-    ByteVector (*join)(const std::vector<NamedFile>& files);
+    ByteVector (*join)(const std::string& name, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
     {".img", JoinPictures},
-    {".pak", MakePack},
-    {".chr", MakePack},
+    {".pak", JoinFiles},
+    {".chr", JoinFiles},
+    {".snd", MakeSoundPack},
 };
 
 static bool IsLeftOut(const fs::path& path) {
@@ -104,7 +111,8 @@ static NamedFile JoinFolder(const fs::path& folder) {
     for (const fs::path& entry : SortedEntries(folder))
         std::ranges::move(ConvertEntry(entry), std::back_inserter(files));
     try {
-        return {folder.filename().string(), rule->join(files)};
+        const std::string name = folder.filename().string();
+        return {name, rule->join(name, files)};
     } catch (const SourceError&) {
         throw;
     } catch (const std::runtime_error& error) {
