@@ -55,9 +55,13 @@ static uint32_t FormatMask(int format) {
 // Calls `use` with each run of words that lie side by side: address, index of the first pixel, count.
 template <typename Use>
 static void ForEachRun(const GsPicture& picture, int x, int y, int count, Use use) {
+    const uint32_t row = GsWordAddress(picture.base, picture.bufferWidth, 0, y);
     for (int done = 0; done < count;) {
-        const int run = std::min(8 - ((x + done) & 7), count - done);
-        use(GsWordAddress(picture.base, picture.bufferWidth, x + done, y), done, run);
+        const uint32_t column = static_cast<uint32_t>(x + done);
+        const uint32_t part =
+            column / 64 * kGsPageSize + kBlockOrder[0][column / 8 % 8] * kGsBlockSize + column % 8 * 4;
+        const int run = std::min(8 - static_cast<int>(column % 8), count - done);
+        use((row + part) & kMask, done, run);
         done += run;
     }
 }
@@ -75,7 +79,12 @@ void GsReadPixels(const GsPicture& picture, int x, int y, std::span<uint32_t> pi
         return;
     }
     ForEachRun(picture, x, y, count, [&](uint32_t address, int first, int run) {
-        std::memcpy(&pixels[first], &gsMemory[address], static_cast<size_t>(run) * 4);
+        constexpr size_t kWholeRun = 32;
+        if (run == 8) {
+            std::memcpy(&pixels[first], &gsMemory[address], kWholeRun);
+        } else {
+            std::memcpy(&pixels[first], &gsMemory[address], static_cast<size_t>(run) * 4);
+        }
     });
     if (picture.format == kPSMT8H) {
         for (uint32_t& pixel : pixels) pixel >>= 24;
