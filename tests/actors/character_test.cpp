@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "actors/npc.h"
 #include "core/numbers.h"
 #include "core/pack.h"
 #include "disc/pack_writer.h"
@@ -10,17 +11,11 @@
 
 namespace {
 
-float FootHeight(CCharacter& chara, const char* foot) {
-    Vector place;
-    chara.model->SearchFrame(foot)->GetWorldPosition(place, {});
-    return place.y - chara.GetPosition().y;
-}
-
 // The hero's pack with another info.cfg.
 ByteVector PackWith(const std::string& info) {
     std::vector<NamedFile> files = {{"info.cfg", TextBytes(info)}};
     const Bytes pack = ReadPack("chara/c01d.chr");
-    for (const char* name : {"hero.mds", "hero_s.mds", "hero.mot", "hero.bbp", "hero.wgt", "cape.txt"}) {
+    for (const char* name : {"hero.mds", "hero_s.mds", "hero.mot", "hero.bbp", "hero.wgt", "cape.txt", "hero.img"}) {
         const Bytes file = GetPackFile(pack, name);
         files.push_back({name, {file.begin(), file.end()}});
     }
@@ -37,21 +32,40 @@ class Characters : public testing::Test {
 protected:
     Garden garden;
     CMainChara chara;
+    CNPCharacter other;
 };
 
 TEST_F(Characters, WalkOnTheirFeet) {
     Hero hero(chara);
-    for (int i = 0; i < 60; i++) hero.Step(0.5f);
-    int lifted = 0;
-    for (int i = 0; i < 100; i++) {
-        hero.Step(0.5f);
-        const float right = FootHeight(chara, "foot_r"), left = FootHeight(chara, "foot_l");
-        // An ankle is 1.3 above the ground; rolling over the ball of the foot lifts it.
-        EXPECT_GT(std::min(right, left), 1.2f);
-        EXPECT_LT(std::min(right, left), 2.8f);
-        lifted += std::abs(right - left) > 1;
+    Hero keeper(other, "chara/keeper.chr", 2);
+    other.active = other.shown = 1;
+    const struct {
+        Hero& who;
+        int motion;
+        float pace;
+    } cases[] = {{hero, 1, 1.6f}, {hero, 2, 0.8f}, {keeper, 1, 0.35f}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.pace);
+        CCharacter& walker = test.who.chara;
+        walker.motionNo = test.motion;
+        Vector feet[2]{};
+        int onGround = 0;
+        for (int i = 0; i < 120; i++) {
+            const Vector place = walker.GetPosition();
+            walker.SetPosition(place.x, place.y, place.z + test.pace);
+            walker.Step();
+            for (const int side : {0, 1}) {
+                const Vector before = feet[side];
+                walker.model->SearchFrame(side ? "foot_l" : "foot_r")->GetWorldPosition(feet[side], {});
+                const float height = feet[side].y - place.y;
+                EXPECT_GT(height, 1.1f) << "an ankle is 1.3 above the sole";
+                if (i < 20 || height > 1.35f || before.y - place.y > 1.35f) continue;
+                EXPECT_NEAR(feet[side].z, before.z, 0.05f + 0.15f * test.pace) << "it slides";
+                onGround++;
+            }
+        }
+        EXPECT_GT(onGround, 10);
     }
-    EXPECT_GT(lifted, 30);
 }
 
 TEST_F(Characters, CopiesMoveByThemselves) {
@@ -137,6 +151,19 @@ TEST_F(Characters, LearnMoreMotions) {
     chara.DeleteExtendMotion();
     EXPECT_EQ(chara.GetMotionInfo(21), nullptr);
     EXPECT_EQ(chara.GetMotionInfo(0)->last, 96);
+}
+
+TEST_F(Characters, ChangeTheirPictures) {
+    Hero hero(chara);
+    const Bytes keeper = GetPackFile(ReadPack("chara/keeper.chr"), "keeper.img");
+    ByteVector pack = MakePack(
+        {{"more.cfg", TextBytes("IMG 1 \"more.img\"\nIMG_END\n")}, {"more.img", {keeper.begin(), keeper.end()}}});
+    chara.LoadPackData2(pack, "more.cfg", VisualData, hero.textureBlock, &MotionData, 0);
+    EXPECT_NE(TexManager.GetTexture("hero_skin", hero.textureBlock), nullptr);
+    EXPECT_NE(TexManager.GetTexture("keeper_skin", hero.textureBlock), nullptr);
+    chara.DeleteExtendTexture(hero.textureBlock);
+    EXPECT_NE(TexManager.GetTexture("hero_skin", hero.textureBlock), nullptr);
+    EXPECT_EQ(TexManager.GetTexture("keeper_skin", hero.textureBlock), nullptr);
 }
 
 // Whatever is missing or wrong, the game goes on and draws what there is.

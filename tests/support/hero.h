@@ -1,4 +1,4 @@
-// The hero of the demo disc, as the player moves him: in the garden, with his own textures.
+// The hero of the demo disc, or another character, as the player moves him: in the garden, with his own textures.
 
 #pragma once
 
@@ -18,10 +18,9 @@ inline Bytes ReadPack(const char* path) {
 
 class Hero {
 public:
-    static constexpr int kTextureBlock = 1;
-
-    explicit Hero(CCharacter& character, const char* pack = "chara/c01d.chr") : chara(character) {
-        chara.LoadPackData2(ReadPack(pack), "info.cfg", VisualData, kTextureBlock, &MotionData, 0);
+    explicit Hero(CCharacter& character, const char* pack = "chara/c01d.chr", int textureBlock = 1)
+        : chara(character), textureBlock(textureBlock) {
+        chara.LoadPackData2(ReadPack(pack), "info.cfg", VisualData, textureBlock, &MotionData, 0);
         chara.SetPosition(0, 0.5f, 0);
         chara.ClothStep(-1);
     }
@@ -41,10 +40,11 @@ public:
     }
 
     void Draw() const {
-        TexManager.ReloadTexture(GetVif1Packet(), kTextureBlock);
+        TexManager.ReloadTexture(GetVif1Packet(), textureBlock);
         chara.Draw();
         TexManager.ReloadTexture(GetVif1Packet(), 0);
     }
 
     CCharacter& chara;
+    int textureBlock;
 };
