@@ -24,7 +24,7 @@ enum class Type {
 struct Parameter {
     Type type = Type::kNumber;
     bool isResult = false;    // a variable, passed by reference
-    bool isOptional = false;  // this and what follows can be left out
+    bool isOptional = false;  // can be left out
     bool isRepeated = false;  // as often as one likes
     std::string name;
 };

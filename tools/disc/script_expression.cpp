@@ -136,12 +136,13 @@ Type ScriptCompiler::Primary() {
     if (Accept("cos")) return Conversion(_COS, Type::kFloat);
 
     const Token at = Peek();
-    if (at.kind != Token::kName || constants.contains(at.text)) return EmitConstant(Constant());
-    next++;
-    if (const Variable* variable = FindVariable(at.text)) {
+    if (const Variable* variable = at.kind == Token::kName ? FindVariable(at.text) : nullptr) {
+        next++;
         EmitVariable(_LOAD, *variable);
         return variable->type;
     }
+    if (at.kind != Token::kName || constants.contains(at.text)) return EmitConstant(Constant());
+    next++;
     const auto called = functions.find(at.text);
     if (called == functions.end()) FailAt(at, "there is no variable or function " + at.text);
     const Type type = Call(called->second);
@@ -164,24 +165,23 @@ Type ScriptCompiler::Call(const Function& called) {
     const Token at = tokens[next - 1];
     if (called.gameNumber >= 0) EmitInt(called.gameNumber);
     Expect("(");
-    size_t count = 0;
-    while (!IsNext(")")) {
+    const std::vector<Parameter>& parameters = called.parameters;
+    size_t wanted = 0;
+    int count = 0;
+    const auto canBeLeftOut = [&] { return parameters[wanted].isOptional || parameters[wanted].isRepeated; };
+    while (!Accept(")")) {
         if (count > 0) Expect(",");
-        const bool isRepeated = !called.parameters.empty() && called.parameters.back().isRepeated;
-        if (count >= called.parameters.size() && !isRepeated) {
-            Fail(called.name + " takes " + std::to_string(called.parameters.size()) + " arguments");
-        }
-        Argument(called.parameters[std::min(count, called.parameters.size() - 1)]);
+        // A result says by its "&" that it isn't one of the numbers that can stand before it.
+        while (IsNext("&") && wanted < parameters.size() && !parameters[wanted].isResult && canBeLeftOut()) wanted++;
+        if (wanted == parameters.size()) Fail(called.name + " takes no more arguments");
+        Argument(parameters[wanted]);
+        if (!parameters[wanted].isRepeated) wanted++;
         count++;
     }
-    Expect(")");
-    if (count < called.parameters.size()) {
-        const Parameter& missing = called.parameters[count];
-        bool canBeLeftOut = missing.isRepeated;
-        for (size_t i = 0; i <= count; i++) canBeLeftOut |= called.parameters[i].isOptional;
-        if (!canBeLeftOut) FailAt(at, called.name + " needs another argument: " + missing.name);
+    for (; wanted < parameters.size(); wanted++) {
+        if (!canBeLeftOut()) FailAt(at, called.name + " needs another argument: " + parameters[wanted].name);
     }
-    if (called.gameNumber >= 0) return CallGame(called, static_cast<int>(count) + 1);
+    if (called.gameNumber >= 0) return CallGame(called, count + 1);
     Emit(_CALL, 0, called.index);
     if (called.result == Type::kNone) Emit(_POP);
     return called.result;

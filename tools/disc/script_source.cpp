@@ -14,7 +14,6 @@ ByteVector ConvertScript(const std::filesystem::path& source) { return ScriptCom
 
 ByteVector ScriptCompiler::Compile() {
     while (Peek().kind != Token::kEnd) Declare();
-    // A copy: the functions are told apart by their places.
     for (const Function& body : bodies) CompileBody(body);
     program.messages = MakeMessageFile(messages);
     return MakeScript(program);
@@ -61,7 +60,7 @@ Token ScriptCompiler::Constant() {
     const bool isNegative = Accept("-");
     Token token = tokens[next++];
     if (token.kind == Token::kName && constants.contains(token.text)) token = constants[token.text];
-    if (token.kind == Token::kInt && isNegative) token.number = static_cast<int>(0 - static_cast<uint32_t>(token.number));
+    if (token.kind == Token::kInt && isNegative) token.number = static_cast<int>(-int64_t{token.number});
     if (token.kind == Token::kFloat && isNegative) token.number ^= INT32_MIN;  // the sign
     if (token.kind == Token::kInt || token.kind == Token::kFloat || (token.kind == Token::kText && !isNegative)) {
         return token;
@@ -90,10 +89,10 @@ void ScriptCompiler::DeclareFunction() {
     function.name = ExpectName("the name of a function");
     function.parameters = ReadParameters();
     for (const Parameter& parameter : function.parameters) {
-        if (parameter.type < Type::kInt || parameter.type > Type::kText || parameter.isOptional ||
-            parameter.isRepeated) {
-            FailAt(at, parameter.name + " must be an int, a float or a text");
+        if (parameter.type == Type::kNumber) {
+            FailAt(at, parameter.name + " must be an int, a float, a text or a message");
         }
+        if (parameter.isOptional || parameter.isRepeated) FailAt(at, parameter.name + " can't be left out or repeated");
     }
     function.result = ReadResult();
     AddFunction(function);
@@ -170,7 +169,8 @@ void ScriptCompiler::CompileBody(const Function& body) {
     slots = 0;
     resultSlot = counterSlot = -1;
     for (const Parameter& parameter : body.parameters) {
-        variables.push_back({parameter.name, parameter.type, NewSlots(1), 0, parameter.isResult});
+        const Type type = parameter.type == Type::kMessage ? Type::kInt : parameter.type;  // its number
+        variables.push_back({parameter.name, type, NewSlots(1), 0, parameter.isResult});
     }
     const int first = Here();
 
@@ -215,15 +215,20 @@ void ScriptCompiler::Statement() {
         if (Accept(statement.word)) return (this->*statement.compile)();
     }
     const Type type = AcceptType();
-    if (type != Type::kNone) return DeclareVariable(type);
+    if (type != Type::kNone) {
+        do DeclareVariable(type);
+        while (Accept(","));
+        return;
+    }
     const auto called = functions.find(Peek().text);
-    if (called == functions.end() || Peek().kind != Token::kName) return Assign();
+    if (called == functions.end() || Peek().kind != Token::kName || FindVariable(Peek().text)) return Assign();
     next++;
     if (Call(called->second) != Type::kNone) Emit(_POP);
 }
 
 void ScriptCompiler::DeclareVariable(Type type) {
     const Token at = Peek();
+    if (type == Type::kMessage) Fail("only functions take messages: a variable is an int, a float or a text");
     Variable variable{.name = ExpectName("the name of a variable"), .type = type, .slot = slots};
     if (FindVariable(variable.name)) FailAt(at, variable.name + " is there already");
     if (Accept("[")) {
@@ -236,7 +241,7 @@ void ScriptCompiler::DeclareVariable(Type type) {
         Emit(_LOADREF, variable.slot, kVariable);
         Expression(type);
         EmitStore();
-    } else if (type == Type::kText || type == Type::kMessage) {
+    } else if (type == Type::kText) {
         FailAt(at, "a text needs a first value");
     } else if (!loops.empty()) {
         // Variables are 0 when the function starts; later rounds of a loop find what the last one left.
@@ -263,8 +268,11 @@ void ScriptCompiler::Assign() {
     EmitVariable(_LOADREF, *variable);
     for (const auto& change : kChanges) {
         if (!Accept(change.sign)) continue;
-        if (tokens[index].text == "[") FailAt(at, "an element is changed with \"=\" only");
         const size_t value = std::exchange(next, index);
+        const auto isCall = [](const Token& token) { return token.kind == Token::kSign && token.text == "("; };
+        if (std::any_of(&tokens[index], &tokens[value], isCall)) {
+            FailAt(at, "write \"=\": the index would be worked out twice");
+        }
         EmitVariable(_LOAD, *variable);
         next = value;
         Expression(variable->type);

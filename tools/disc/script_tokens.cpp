@@ -111,9 +111,9 @@ void TokenReader::ReadText() {
         text += Peek() == 'n' ? '\n' : Peek();
     }
     place.next += 2;
-    // Texts next to each other are one.
+    // Texts one after another are the lines of one text.
     if (!tokens.empty() && tokens.back().kind == Token::kText && tokens.back().file == place.file) {
-        tokens.back().text += text;
+        tokens.back().text += '\n' + text;
     } else {
         Add(Token::kText, text);
     }
