@@ -56,8 +56,8 @@ static bool ValueAt(const Mot_List& track, float time, BehindLastKey behind, Vec
     return true;
 }
 
-static bool CurrentValue(const Mot_List& track, const MOTION_STATE& state, Vector& out) {
-    if (!state.blending) return ValueAt(track, state.time, kLeave, out);
+static bool CurrentValue(const Mot_List& track, const MOTION_STATE& state, BehindLastKey behind, Vector& out) {
+    if (!state.blending) return ValueAt(track, state.time, behind, out);
     Vector target;
     if (!ValueAt(track, state.time, kHold, out) ||
         !ValueAt(track, static_cast<float>(state.nextFrame), kHold, target)) {
@@ -149,10 +149,11 @@ static void DeformMesh(const ModelFrames& model, const MotionSkin& skin) {
     frame.attr.remake = 1;
 }
 
-static void Pose(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state) {
+static void Pose(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state,
+                 BehindLastKey behind) {
     Vector value;
     for (const Mot_List& track : motion.tracks) {
-        if (CurrentValue(track, state, value)) Apply(model, track, value, state.camera);
+        if (CurrentValue(track, state, behind, value)) Apply(model, track, value, state.camera);
     }
     if (state.lookAt && state.lookTargetFrame) {
         LookAt(state.lookFrame, state.lookTargetFrame, state.constraint);
@@ -198,10 +199,10 @@ void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::sp
     state.previousClip = state.clip;
     if (isBlend) {
         StepBlend(state, blendSpeed);
-        Pose(model, motion, state);
+        Pose(model, motion, state, kHold);
         return;
     }
-    Pose(model, motion, state);
+    Pose(model, motion, state, kLeave);
     StepTime(state, *clip, speed);
 }
 
