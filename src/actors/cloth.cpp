@@ -193,12 +193,14 @@ static void StretchBind2(Vector& a, Vector& b, float distance, float shareA, flo
 void CCloth::KeepDistances() {
     constexpr int kPasses = 4;
     for (int pass = 0; pass < kPasses; pass++) {
-        for (int j = 0; j + 1 < columns; j++) {
+        for (int j = 0; j < columns; j++) {
             // The nearer a point to the frame, the more it holds.
             const float share = 0.3f + 0.2f * static_cast<float>(j) / static_cast<float>(columns);
             for (int i = 0; i < rows; i++) {
+                // The row before keeps the hem even, the one before that keeps it from folding.
+                if (i >= 1) StretchBind2(pos[i][j], pos[i - 1][j], rowDistance[i][j], 0.5f, 0.5f);
                 if (i >= 2) StretchBind2(pos[i][j], pos[i - 2][j], 2 * rowDistance[i][j], 0.5f, 0.5f);
-                StretchBind2(pos[i][j], pos[i][j + 1], columnDistance[i][j], share, 1 - share);
+                if (j + 1 < columns) StretchBind2(pos[i][j], pos[i][j + 1], columnDistance[i][j], share, 1 - share);
             }
         }
         for (int i = 0; i < rows; i++) pos[i][0] = bindWorld[i][0];

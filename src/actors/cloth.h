@@ -67,6 +67,8 @@ public:
     void Clear();
     void Draw();
     void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) override;
+    // Where the last step left a point.
+    const Vector& GetPoint(int row, int column) const { return pos[row][column]; }
 
     int rows = kMaxSide;
     int columns = kMaxSide;
@@ -103,7 +105,7 @@ private:
     Grid vel{};
     Grid normal{};
     Grid texCoord{};
-    float rowDistance[kMaxSide][kMaxSide] = {};     // from a point to the next row
+    float rowDistance[kMaxSide][kMaxSide] = {};     // from a point to the row before
     float columnDistance[kMaxSide][kMaxSide] = {};  // and to the next column
     float contact[kMaxSide][kMaxSide] = {};         // of the bounds that it touches; 0: none
     Vector anchor{0, 0, 0, 1};                      // the middle of the first row: its movement is the cloth's

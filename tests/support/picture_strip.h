@@ -1,0 +1,41 @@
+// Pictures side by side, to look at how something moves.
+
+#pragma once
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "platform/display.h"
+#include "platform/picture_file.h"
+
+class PictureStrip {
+public:
+    // Cuts so much out of the picture's middle, `below` its centre, and puts it into rows of `perRow`.
+    PictureStrip(int width, int height, int perRow, int below = 0)
+        : width(width), height(height), perRow(perRow), below(below) {}
+
+    // The picture shown last.
+    void Add() {
+        const auto shown = ShownPicture();
+        const int left = (kFieldWidth - width) / 2, top = (kPictureHeight - height) / 2 + below;
+        const int column = count % perRow, row = count / perRow;
+        count++;
+        picture.resize(static_cast<size_t>((row + 1) * height * perRow * width));
+        for (int y = 0; y < height; y++) {
+            std::copy_n(&shown[static_cast<size_t>((top + y) * kFieldWidth + left)], width,
+                        &picture[static_cast<size_t>(((row * height + y) * perRow + column) * width)]);
+        }
+    }
+    void Save(const std::string& name) const {
+        std::filesystem::create_directories(PICTURE_DIR);
+        WritePng(PICTURE_DIR "/" + name + ".png", picture, width * perRow,
+                 static_cast<int>(picture.size()) / (width * perRow));
+    }
+
+private:
+    int width, height, perRow, below;
+    int count = 0;
+    std::vector<uint32_t> picture;
+};
