@@ -9,6 +9,7 @@
 
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -29,9 +30,40 @@ inline constexpr uint8_t kBlockOrder[4][8] = {
 
 // Byte offset of a 32-bit word (CT32, CT24, Z32, Z24; the byte of T8H is its top one). Eight words from an x that is
 // a multiple of eight lie side by side.
-uint32_t GsWordAddress(int base, int bufferWidth, int x, int y);
-// Byte offset of an 8-bit pixel.
-uint32_t GsByteAddress(int base, int bufferWidth, int x, int y);
+inline uint32_t GsWordAddress(int base, int bufferWidth, int x, int y) {
+    const uint32_t column = static_cast<uint32_t>(x), row = static_cast<uint32_t>(y);
+    const uint32_t pagesAcross = static_cast<uint32_t>(bufferWidth > 1 ? bufferWidth : 1);
+    const uint32_t page = row / 32 * pagesAcross + column / 64;
+    const uint32_t block = static_cast<uint32_t>(base) + page * 32 + kBlockOrder[row / 8 % 4][column / 8 % 8];
+    return (block * kGsBlockSize + row % 8 * 32 + column % 8 * 4) % kGsMemorySize;
+}
+
+// Byte offset of the block that holds an 8-bit pixel, and of the pixel itself.
+inline uint32_t GsByteBlock(int base, int bufferWidth, int x, int y) {
+    const uint32_t column = static_cast<uint32_t>(x), row = static_cast<uint32_t>(y);
+    const uint32_t pagesAcross = static_cast<uint32_t>(bufferWidth > 3 ? bufferWidth / 2 : 1);
+    const uint32_t page = row / 64 * pagesAcross + column / 128;
+    const uint32_t block = static_cast<uint32_t>(base) + page * 32 + kBlockOrder[row / 16 % 4][column / 16 % 8];
+    return block * kGsBlockSize % kGsMemorySize;
+}
+// The 16 x 16 bytes of a block lie in groups of four rows. A word holds pixels that are eight apart and two rows apart;
+// the two halves of a group's rows change places from group to group.
+inline constexpr auto kByteInBlock = [] {
+    std::array<std::array<uint8_t, 16>, 16> offsets{};
+    for (int y = 0; y < 16; y++) {
+        for (int x = 0; x < 16; x++) {
+            const int lowerPair = y / 2 % 2, oddGroup = y / 4 % 2;
+            const int word = x % 4 + 4 * ((x / 4 % 2) ^ lowerPair ^ oddGroup);
+            offsets[y][x] = static_cast<uint8_t>(y / 4 * 64 + y % 2 * 32 + word * 4 + x / 8 * 2 + lowerPair);
+        }
+    }
+    return offsets;
+}();
+
+inline uint32_t GsByteAddress(int base, int bufferWidth, int x, int y) {
+    return GsByteBlock(base, bufferWidth, x, y) +
+           kByteInBlock[static_cast<size_t>(y & 15)][static_cast<size_t>(x & 15)];
+}
 
 // A picture in memory.
 struct GsPicture {

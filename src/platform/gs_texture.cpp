@@ -1,6 +1,7 @@
 // Textures, decoded to 32-bit pixels for drawing and kept until their place in graphics memory is written.
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/gs_local.h"
 
@@ -15,7 +16,9 @@ struct DecodedTexture {
     uint32_t decodedAt = 0;          // 0: free
     uint32_t poolStart = 0, poolEnd = 0;
     uint32_t firstPage = 0, pages = 0;
+    uint64_t content = 0;  // a number that stands for what lay there
     TextureLevel levels[kTextureLevels];
+    GsPicture places[kTextureLevels];
 };
 static constexpr uint32_t kSlots = 1024, kProbes = 8;
 static DecodedTexture textures[kSlots];
@@ -29,10 +32,35 @@ static bool WrittenSince(uint32_t time, uint32_t firstPage, uint32_t pages) {
     return false;
 }
 
-static bool UpToDate(const DecodedTexture& texture) {
-    if (WrittenSince(texture.decodedAt, texture.firstPage, texture.pages)) return false;
+// A number that stands for everything in some pages: four runs of words, each well mixed.
+static uint64_t Content(uint32_t firstPage, uint32_t pages) {
+    uint64_t sums[4] = {1, 2, 3, 4};
+    for (uint32_t page = 0; page < pages; page++) {
+        const uint8_t* const from = &gsMemory[(firstPage + page) % kGsPages * kGsPageSize];
+        for (uint32_t i = 0; i < kGsPageSize; i += sizeof sums) {
+            uint64_t words[4];
+            std::memcpy(words, from + i, sizeof words);
+            for (int k = 0; k < 4; k++) sums[k] = std::rotl((sums[k] ^ words[k]) * 0x9E3779B97F4A7C15, 29);
+        }
+    }
+    return ((sums[0] * 3 + sums[1]) * 5 + sums[2]) * 7 + sums[3];
+}
+
+// Blocks of textures take turns in the same memory, so what was written is often what was there before.
+static uint64_t Content(const DecodedTexture& texture) {
     const sceGsTex0 tex0 = sceGsTex0::From(texture.tex0);
-    return !Indexed(tex0) || !WrittenSince(texture.decodedAt, static_cast<uint32_t>(tex0.CBP) / 32, 2);
+    if (tex0.PSM != kPSMT8) return 0;
+    return Content(texture.firstPage, texture.pages) ^ Content(static_cast<uint32_t>(tex0.CBP) / 32, 2) * 3;
+}
+
+static bool UpToDate(DecodedTexture& texture) {
+    const sceGsTex0 tex0 = sceGsTex0::From(texture.tex0);
+    const bool isWritten = WrittenSince(texture.decodedAt, texture.firstPage, texture.pages) ||
+                           (Indexed(tex0) && WrittenSince(texture.decodedAt, static_cast<uint32_t>(tex0.CBP) / 32, 2));
+    if (!isWritten) return true;
+    if (texture.content == 0 || Content(texture) != texture.content) return false;
+    texture.decodedAt = gsWriteClock++;
+    return true;
 }
 
 // 256 colours lie as a picture of 16 x 16, where the second and third eight of each 32 have changed places.
@@ -50,45 +78,35 @@ static void ReadPalette(const sceGsTex0& tex0, uint32_t (&palette)[256]) {
 
 static void DecodeLevel(const GsPicture& picture, const sceGsTex0& tex0, const sceGsTexa& texa,
                         const uint32_t (&palette)[256], const TextureLevel& level, uint32_t* texels) {
-    const uint32_t opaque = tex0.TCC ? 0 : 0x80000000;  // the vertex's alpha counts alone
-    const uint32_t alpha24 = static_cast<uint32_t>(texa.TA0) << 24;
+    const bool has24Bits = tex0.PSM == kPSMCT24 || tex0.PSM == kPSMZ24;
+    TexelBits bits;
+    if (has24Bits) bits = {0xFFFFFF, static_cast<uint32_t>(texa.TA0) << 24, texa.AEM != 0};
+    if (!tex0.TCC) bits = {0xFFFFFF, 0x80000000, false};  // the vertex's alpha counts alone
+    // Frame buffers are textures wider than themselves; nothing lies there.
+    const int columns = tex0.PSM == kPSMT8 ? level.width : std::min(level.width, std::max(picture.bufferWidth, 1) * 64);
     for (int y = 0; y < level.height; y++, texels += level.pitch) {
-        const std::span<uint32_t> row(texels, static_cast<size_t>(level.width));
-        GsReadPixels(picture, 0, y, row);
         if (Indexed(tex0)) {
-            for (uint32_t& texel : row) texel = palette[texel];
-        } else if (tex0.PSM == kPSMCT24 || tex0.PSM == kPSMZ24) {
-            for (uint32_t& texel : row) texel |= texel == 0 && texa.AEM ? 0 : alpha24;
-        }
-        if (opaque) {
-            for (uint32_t& texel : row) texel = (texel & 0xFFFFFF) | opaque;
+            const std::span<uint32_t> row(texels, static_cast<size_t>(columns));
+            GsReadPixels(picture, 0, y, row);
+            for (uint32_t& texel : row) texel = (palette[texel] & bits.keep) | bits.add;
+        } else {
+            rasterLoops->texels(picture, y, columns, bits, texels);
         }
         for (int i = 0; i < kTexturePadding; i++) texels[level.width + i] = texels[i % level.width];
     }
     std::copy_n(texels - level.height * level.pitch, level.pitch, texels);
 }
 
-static GsPicture FirstLevel(const sceGsTex0& tex0) {
-    return {static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)};
-}
-
-// The levels of a texture lie one after the other in graphics memory, each half as wide and high as the last.
-static GsPicture NextLevel(const GsPicture& picture, const TextureLevel& level) {
-    return {picture.base + GsBlocksOf(picture, level.width, level.height), std::max(picture.bufferWidth / 2, 1),
-            picture.format};
-}
-
 static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
     uint32_t palette[256];
     if (Indexed(tex0)) ReadPalette(tex0, palette);
-    GsPicture picture = FirstLevel(tex0);
-    uint32_t start = texture.poolStart;
-    for (const TextureLevel& level : texture.levels) {
-        if (!level.texels) break;
-        DecodeLevel(picture, tex0, texa, palette, level, pool + start);
-        start += static_cast<uint32_t>(level.pitch * (level.height + 1));
-        picture = NextLevel(picture, level);
+    uint32_t* texels = pool + texture.poolStart;
+    for (int i = 0; i < kTextureLevels && texture.levels[i].texels; i++) {
+        const TextureLevel& level = texture.levels[i];
+        DecodeLevel(texture.places[i], tex0, texa, palette, level, texels);
+        texels += level.pitch * (level.height + 1);
     }
+    texture.content = Content(texture);
     texture.decodedAt = gsWriteClock++;
 }
 
@@ -101,10 +119,11 @@ static void TakeFromPool(DecodedTexture& texture, uint32_t size) {
     }
 }
 
-// Gives a texture its place; what it covers in graphics memory ends with its last level.
+// Gives a texture its place. The levels lie one after the other in graphics memory, each half as wide and high as the
+// last.
 static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
     const int width = 1 << std::min<int>(tex0.TW, 10), height = 1 << std::min<int>(tex0.TH, 10);
-    GsPicture picture = FirstLevel(tex0);
+    GsPicture place = {static_cast<int>(tex0.TBP0), static_cast<int>(tex0.TBW), static_cast<int>(tex0.PSM)};
     uint32_t size = 0;
     for (int i = 0; i < levels; i++) {
         TextureLevel& level = texture.levels[i];
@@ -112,17 +131,20 @@ static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
         level.height = std::max(height >> i, 1);
         level.pitch = level.width + kTexturePadding;
         size += static_cast<uint32_t>(level.pitch * (level.height + 1));
-        picture = NextLevel(picture, level);
+        texture.places[i] = place;
+        place.base += GsBlocksOf(place, level.width, level.height);
+        place.bufferWidth = std::max(place.bufferWidth / 2, 1);
     }
     TakeFromPool(texture, size);
     uint32_t start = texture.poolStart;
+    std::fill_n(pool + start, size, 0);
     for (int i = 0; i < levels; i++) {
         TextureLevel& level = texture.levels[i];
         level.texels = pool + start;
         start += static_cast<uint32_t>(level.pitch * (level.height + 1));
     }
     texture.firstPage = static_cast<uint32_t>(tex0.TBP0) / 32;
-    texture.pages = static_cast<uint32_t>(picture.base + 31) / 32 - texture.firstPage;
+    texture.pages = static_cast<uint32_t>(place.base + 31) / 32 - texture.firstPage;
 }
 
 const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int levels) {

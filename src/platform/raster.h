@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "platform/gs.h"
+#include "platform/gs_memory.h"
 #include "platform/vertices.h"
 
 enum TextureUse { kUntextured, kNearestTexel, kBilinear, kMipmapped, kTextureUses };
@@ -84,6 +85,12 @@ struct DrawnArea {
     int leftTop = 0x7FFF7FFF, rightBottom = 0;
 };
 
+// How a word becomes a texel.
+struct TexelBits {
+    uint32_t keep = 0xFFFFFFFF, add = 0;
+    bool blackIsClear = false;  // what has no colour has no alpha either
+};
+
 struct RasterLoops {
     // `vertices` holds the triangles of a list, strip or fan.
     void (*triangles)(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertices, int count);
@@ -92,6 +99,8 @@ struct RasterLoops {
     void (*volumes)(const RasterState&, DrawnArea&, uint32_t rgba, const GsVolume* volumes, int count,
                     const GsVolume& around, const GsBox& box);
     TransformVertices* vertices;
+    // One row of a picture with 32-bit words. Writes up to the next multiple of eight.
+    void (*texels)(const GsPicture&, int y, int count, const TexelBits&, uint32_t* texels);
 };
 extern const RasterLoops kRasterAvx2, kRasterPlain;
 

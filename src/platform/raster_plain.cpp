@@ -1,5 +1,6 @@
 #include "platform/raster_loops.h"
+#include "platform/texture_loops.h"
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform};
+const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords};
