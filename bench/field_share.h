@@ -5,10 +5,19 @@
 
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "platform/clock.h"
 
 // To be called after the loop.
 inline void ReportFieldShare(benchmark::State& state) {
     state.counters["field_share"] = benchmark::Counter(static_cast<double>(state.iterations()) * kFieldSeconds,
                                                        benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+
+// For those who time single frames themselves. Of this thread: what other programs take doesn't count.
+inline double ProcessorSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }

@@ -20,13 +20,6 @@ void ForEachFigure(int count, float time, Act act) {
     }
 }
 
-// Of this thread: what other programs take doesn't count.
-double ProcessorSeconds() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 enum Part { kVertexPart, kPixelPart, kShadowPart };
 
 double DrawFrame(const Garden& garden, float time, Part upTo) {

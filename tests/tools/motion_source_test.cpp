@@ -1,0 +1,94 @@
+#include "disc/motion_source.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+
+#include "actors/formats.h"
+#include "core/reader.h"
+#include "disc/motion_curve.h"
+#include "disc/source.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path WriteSource(const char* name, const std::string& text) {
+    const fs::path path = fs::path(BUILD_DIR) / name;
+    std::ofstream(path) << text;
+    return path;
+}
+
+// Two legs of one bone and a skin over them.
+fs::path WriteBody() {
+    return WriteSource(
+        "body.model",
+        "o root\npivot 0 0 0\n"
+        "o leg_l\npivot 1 10 0\no shin_l\nparent leg_l\npivot 1 5 0\no foot_l\nparent shin_l\npivot 1 0 0\n"
+        "o skin\npivot 0 0 0\nrings 6  1 0 0 1 1  1 5 0 1 1  1 10 0 1 1\n");
+}
+
+}  // namespace
+
+TEST(MotionSource, MistakesAreReportedWithTheirLine) {
+    WriteBody();
+    const struct {
+        const char *text, *message;
+    } cases[] = {
+        {"turn root 1 2 3", "wrong.motion:2: this belongs into a clip or loop"},
+        {"loop 0 10\nturn head 1 2 3", "wrong.motion:3: the model has no part head"},
+        {"loop 0 10\nat 11", "wrong.motion:3: the clip has no such frame"},
+        {"loop 0 10\nclip 10 20", "wrong.motion:3: clips follow one another"},
+        {"loop 0 10\nstep leg_l 0 0 0", "wrong.motion:3: there is no leg above that part"},
+        {"skin foot_l leg_l", "wrong.motion:2: a skin has the pivot of its parent"},
+    };
+    for (const auto& c : cases) {
+        try {
+            ConvertMotion(WriteSource("wrong.motion", std::string("model body.model\n") + c.text));
+            ADD_FAILURE() << c.text;
+        } catch (const SourceError& error) {
+            EXPECT_TRUE(std::string(error.what()).ends_with(c.message)) << error.what();
+        }
+    }
+}
+
+TEST(MotionSource, EachVertexHangsOnItsBonesWhole) {
+    WriteBody();
+    const auto files = ConvertMotion(WriteSource("skin.motion", "model body.model\nskin skin leg_l shin_l\n"));
+    ASSERT_EQ(files.back().name, "skin.wgt");
+    const Reader file(files.back().data);
+    std::map<int, float> sums;
+    std::vector<int> bones;
+    using namespace MotionFile;
+    for (size_t record = 0, more = 1; more;) {
+        bones.push_back(file.S32(record + kSub));
+        const size_t keys = file.U32(record + kKeyCount);
+        for (size_t key = record + kHeaderSize; key < record + kHeaderSize + keys * kKeySize; key += kKeySize) {
+            sums[file.S32(key + kKeyFrame)] += file.F32(key + kKeyValue);
+        }
+        more = file.U32(record + kMore);
+        record += kHeaderSize + keys * kKeySize;
+    }
+    EXPECT_EQ(bones, (std::vector{0, 1, 2})) << "from the skin's parent down";
+    EXPECT_EQ(sums.size(), 18u);
+    for (const auto& [vertex, sum] : sums) EXPECT_NEAR(sum, 100, 0.01f) << vertex;
+}
+
+TEST(MotionCurve, RestsWhereItsKeysDo) {
+    MotionCurve curve;
+    const struct {
+        int frame;
+        float value;
+    } keys[] = {{0, 0}, {10, 0}, {20, 4}, {30, 1}};
+    for (const auto& key : keys) curve.Set({key.frame, {key.value}});
+    curve.Repeat(40);
+    for (const auto& key : keys) EXPECT_EQ(curve.At(key.frame)[0], key.value);
+    for (int frame = 0; frame <= 10; frame++) EXPECT_EQ(curve.At(frame)[0], 0);
+    for (int frame = 0; frame < 40; frame++) {
+        EXPECT_GE(curve.At(frame)[0], 0);
+        EXPECT_LE(curve.At(frame)[0], 4);
+        EXPECT_LT(std::abs(curve.At(frame + 1)[0] - curve.At(frame)[0]), 0.7f) << "no jump, not where it closes either";
+        EXPECT_NEAR(curve.At(frame)[0], curve.At(frame + 40)[0], 1e-5f);
+    }
+}
