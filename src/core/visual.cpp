@@ -119,44 +119,26 @@ static Vector ScaledAxis(const Vector& axis, bool bySquare) {
 
 static void FillHeader(VuHeader& header, const Matrix& localToWorld, const RenderInfo& ri, VU1_PROGRAM program) {
     const bool isNormal = ri.renderMode == kRenderNormal;
-    header.program = program * 2;
-    header.eyeLighting = ri.frameAttr;
-    header.clipFlags = ri.clipFlags;
-    sceVu0MulMatrix(header.toScreen, program == kProgramWater ? ri.view : ri.worldScreen, localToWorld);
+    header.program = program;
+    header.isPlain = !isNormal;
+    sceVu0MulMatrix(header.toScreen, ri.worldScreen, localToWorld);
     for (int i = 0; i < 3; i++) header.axis[i] = ScaledAxis(localToWorld[i], !isNormal);
-
     header.lightDir = ri.lightDir;
     header.lightColor = ri.lightColor;
     header.ambient = ri.ambient;
-    header.screenScale = ri.screenScale;
-    header.screenOffset = ri.screenOffset;
     header.clipMax = ri.clipMaxW;
     header.clipMin = ri.clipMinW;
     header.fogA = ri.fogA;
     header.fogNearValue = ri.fogNearValue;
     header.fogFarValue = ri.fogFarValue;
     header.fogB = ri.fogB;
-    if (ri.frameAttr) {
-        Matrix worldToLocal;
-        sceVu0InversMatrix(worldToLocal, localToWorld);
-        sceVu0ApplyMatrix(header.eye, worldToLocal, {ri.eyePos.x, ri.eyePos.y, ri.eyePos.z, 1});
-    }
-    Matrix localToView;
-    sceVu0MulMatrix(localToView, ri.view, localToWorld);
-    sceVu0MulMatrix(header.toClip, ri.clipProj, localToView);
-    header.clipToScreen = ri.clipScreen;
-
-    // Polygons that clipping leaves: triangle fans like the batches, flat and plain in shadows.
-    const uint32_t polygonTag[4] = {0x8000, isNormal ? 0x302EC000u : 0x3022C000u, kVertexRegisters, 0};
-    std::memcpy(header.polygonTag, polygonTag, sizeof polygonTag);
 }
 
-// Where the shadow falls, for the shadow programs.
+// Where the shadow falls, for the shadow program.
 static void AddShadowMatrix(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo& ri) {
     VuShadow shadow;
-    sceVu0MulMatrix(shadow.toPlane, ri.shadowMatrix, localToWorld);
-    sceVu0MulMatrix(shadow.toPlane, ri.view, shadow.toPlane);
-    sceVu0MulMatrix(shadow.toPlane, ri.clipProj, shadow.toPlane);
+    sceVu0MulMatrix(shadow.toScreen, ri.shadowMatrix, localToWorld);
+    sceVu0MulMatrix(shadow.toScreen, ri.worldScreen, shadow.toScreen);
     uint32_t* words = sceVif1PkReserve(packet, 4 + sizeof shadow / 4);
     words[0] = words[1] = words[2] = 0;
     words[3] = VifCode(kVifUnpack, kVuShadowAddress, sizeof shadow / kUnitSize);

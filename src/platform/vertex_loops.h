@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "platform/lanes.h"
+#include "platform/raster_pixels.h"
 #include "platform/vertices.h"
 
 namespace {
@@ -69,13 +69,15 @@ inline Vectors Light(const VertexSetup& setup, const Vectors& normal) {
 
 inline Words Byte(Floats value) { return Truncated(Lower(Higher(value, AllFloats(0)), AllFloats(255))); }
 
-bool Transform(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
+// Eight vertices or more.
+bool TransformMany(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
     const Vector* const normals = positions + count;
     const Vector* const texels = normals + count;
     const Vector* const colours = texels + count;
     const Vector& material = setup.material;
-    int outside = 0;
-    for (int i = 0; i < count; i += 8) {
+    Words outside = AllWords(0);
+    for (int done = 0; done < count; done += 8) {
+        const int i = Least(done, count - 8);  // the last eight may begin among those before
         const Vectors point = Read(positions + i);
         const Floats x = Row(setup.toScreen, 0, point), y = Row(setup.toScreen, 1, point);
         const Floats z = Row(setup.toScreen, 2, point), w = Row(setup.toScreen, 3, point);
@@ -86,8 +88,7 @@ bool Transform(const VertexSetup& setup, const Vector* positions, int count, boo
         const Words inside = AtLeast(w, AllFloats(setup.nearest)) & AtLeast(AllFloats(setup.farthest), w) &
                              AtLeast(xPixel, first) & AtLeast(last, xPixel) & AtLeast(yPixel, first) &
                              AtLeast(last, yPixel);
-        const int valid = count - i >= 8 ? 0xFF : (1 << (count - i)) - 1;
-        outside |= ~Signs(inside) & valid;
+        outside = outside | (inside ^ AllWords(-1));
 
         Words rgba = AllWords(static_cast<int>(0x80FFFFFF));
         if (!setup.isPlain) {
@@ -112,7 +113,20 @@ bool Transform(const VertexSetup& setup, const Vector* positions, int count, boo
                AsFloats(Truncated(z * near)), AsFloats(rgba)},
               {texel.x * near, texel.y * near, near, fog});
     }
-    return outside == 0;
+    return !AnyBit(outside);
+}
+
+bool Transform(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
+    if (count >= 8) return TransformMany(setup, positions, count, hasColours, out);
+    Vector eight[4 * 8];
+    GsVertex vertices[8];
+    for (int i = 0; i < 4 * 8; i++) {
+        const int array = i / 8, index = Least(i % 8, count - 1);
+        eight[i] = array < 3 || hasColours ? positions[array * count + index] : Vector{};
+    }
+    const bool inside = TransformMany(setup, eight, 8, hasColours, vertices);
+    for (int i = 0; i < count; i++) out[i] = vertices[i];
+    return inside;
 }
 
 }  // namespace

@@ -27,7 +27,6 @@ struct VertexSetup {
 };
 
 // `positions` is the start of the batch's arrays: so many positions, normals, texture coordinates and, if there are
-// any, colours. They are read, and `out` is written, up to the next multiple of eight. False: some of the vertices lie
-// outside; only their colours are good.
+// any, colours. False: some of the vertices lie outside; only their colours are good.
 using TransformVertices = bool(const VertexSetup& setup, const Vector* positions, int count, bool hasColours,
                                GsVertex* out);

@@ -18,15 +18,29 @@ void Vif1::Transfer(const uint32_t* words, int count, const uint32_t* list) {
             words += piece * 4;
         } else if (unpackLeft > 0 && quadwords > 0) {
             const int piece = std::min({unpackLeft, quadwords, kVu1Quadwords - unpackAddress});
-            std::memcpy(&vu1Memory[unpackAddress * 16], words, static_cast<size_t>(piece) * 16);
-            unpackLeft -= piece;
-            unpackAddress = (unpackAddress + piece) % kVu1Quadwords;
+            Unpack(words, piece);
             words += piece * 4;
+        } else if (*words == VifCode(kVifNop, 0)) {
+            words++;
         } else {
             Execute(*words, words - list);
             words++;
         }
     }
+}
+
+void Vif1::Unpack(const uint32_t* words, int quadwords) {
+    const auto size = static_cast<size_t>(quadwords) * 16;
+    if (unpacksBatch && batch.empty() && quadwords == unpackLeft) {
+        // Nearly always a batch comes in one piece. The programs read it where it lies.
+        batch = {reinterpret_cast<const std::byte*>(words), size};
+    } else {
+        std::byte* const place = &vu1Memory[unpackAddress * 16];
+        std::memcpy(place, words, size);
+        if (unpacksBatch) batch = {batch.empty() ? place : batch.data(), batch.size() + size};
+    }
+    unpackLeft -= quadwords;
+    unpackAddress = (unpackAddress + quadwords) % kVu1Quadwords;
 }
 
 void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
@@ -44,13 +58,15 @@ void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
             break;
         case kVifStart:
         case kVifContinue:
-            Vu1Run(buffer, code >> 24 == kVifStart && immediate == 0);
+            Vu1Run(batch, code >> 24 == kVifStart && immediate == 0);
             secondBuffer = !secondBuffer;
             break;
         case kVifProgram: Vu1Select(immediate); break;
         case kVifDirect: directLeft = immediate; break;
         case kVifUnpack:
             unpackLeft = count ? count : 256;
+            unpacksBatch = immediate & kVifBufferRelative;
+            if (unpacksBatch) batch = {};
             unpackAddress = ((immediate & 0x3FF) + (immediate & kVifBufferRelative ? buffer : 0)) % kVu1Quadwords;
             break;
         default: Stop("unknown VIF code %08x at word %td of the display list\n", code, offsetInList);

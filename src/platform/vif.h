@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 #include "platform/gif.h"
 
@@ -16,11 +17,15 @@ public:
 private:
     void Execute(uint32_t code, ptrdiff_t offsetInList);
 
+    void Unpack(const uint32_t* words, int quadwords);
+
     GifPath gif;
     int directLeft = 0;     // quadwords that are still to go to the GIF
     int unpackLeft = 0;     // quadwords that are still to go to the vector unit
     int unpackAddress = 0;  // in quadwords
-    int base = 0;           // the two buffers of the vector unit's memory: base and base + offset
+    bool unpacksBatch = false;
+    std::span<const std::byte> batch;
+    int base = 0;  // the two buffers of the vector unit's memory: base and base + offset
     int offset = 0;
     bool secondBuffer = false;
 };

@@ -3,7 +3,7 @@
 #include "platform/dma_codes.h"
 #include "platform/vu1_local.h"
 
-alignas(64) std::byte vu1Memory[(kVu1Quadwords + kVu1Slack) * 16];
+alignas(64) std::byte vu1Memory[kVu1Quadwords * 16];
 
 static int selectedProgram = kVuNormal;
 
@@ -19,13 +19,10 @@ alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadow);
 
 void Vu1Select(int program) { selectedProgram = program; }
 
-void Vu1Run(int batch, bool newMesh) {
-    switch (selectedProgram) {
-        case kVuNormal:
-            if (Vu1Header().program == kProgramMesh * 2) Vu1DrawMesh(batch, newMesh);
-            if (Vu1Header().program == kProgramWater * 2) Vu1DrawWater(batch);
-            break;
-        case kVuShadow: Vu1CastShadows(batch, newMesh); break;
-        default: break;
-    }
+void Vu1Run(std::span<const std::byte> data, bool newMesh) {
+    const VuBatch batch(data);
+    if (!batch.Has(2)) return;
+    if (selectedProgram == kVuShadow) return Vu1CastShadows(batch, newMesh);
+    if (Vu1At<VuHeader>(0).program == kProgramMesh) Vu1DrawMesh(batch, newMesh);
+    if (Vu1At<VuHeader>(0).program == kProgramWater) Vu1DrawWater(batch);
 }

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 #include "platform/vu0.h"
 #include "platform/vu1_layout.h"  // what lists put into the memory
@@ -17,8 +18,7 @@ enum VuProgram {
 };
 
 inline constexpr int kVu1Quadwords = 1024;
-inline constexpr int kVu1Slack = 256;  // a batch at the very end may be read beyond it
-alignas(64) extern std::byte vu1Memory[(kVu1Quadwords + kVu1Slack) * 16];
+alignas(64) extern std::byte vu1Memory[kVu1Quadwords * 16];
 
 // Chains for sceVif1PkCall and sceDmaSend: each selects its program.
 extern const uint32_t My_dma_start0[4];
@@ -29,5 +29,5 @@ extern const uint32_t Vu_shadow2[4];
 extern const uint32_t Vu_shadow3[4];
 
 void Vu1Select(int program);
-// `batch` is the quadword where the current buffer starts. `newMesh`: its header wasn't there at the last start.
-void Vu1Run(int batch, bool newMesh);
+// `batch` is what was unpacked into the current buffer. `newMesh`: its header wasn't there at the last start.
+void Vu1Run(std::span<const std::byte> batch, bool newMesh);

@@ -1,7 +1,7 @@
 // What display lists put into the vector unit's memory: one description for those who write it and for the programs.
 //
-// Quadwords 0x00 to 0x20 hold the header of the mesh being drawn, then come its material and, for shadows, the shadow
-// block. Batches go to two buffers in turn. A batch starts with a GIF tag whose lowest 15 bits count what it holds.
+// First comes the header of the mesh being drawn, then its material and, for shadows, the shadow block. Batches go to
+// two buffers in turn. A batch starts with a GIF tag whose lowest 15 bits count what it holds.
 
 #pragma once
 
@@ -12,33 +12,25 @@
 enum VU1_PROGRAM { kProgramMesh = 6, kProgramWater = 15 };
 
 struct VuHeader {
-    int32_t program;      // VU1_PROGRAM, doubled
-    int32_t eyeLighting;  // `eye` is valid
-    int32_t clipFlags;    // 1: may leave the view; 2: comes near the eye; 4: the frame's own mark
-    int32_t unused;
-    Matrix toScreen;  // mesh to screen, to be divided by w. Water: mesh to view
-    Vector axis[3];   // turn normals into the world
-    Vector notWritten;
+    int32_t program;  // VU1_PROGRAM
+    int32_t isPlain;  // white, whatever light there is
+    int32_t unused[2];
+    Matrix toScreen;    // mesh to screen, to be divided by w, the distance from the eye
+    Vector axis[3];     // turn normals into the world
     Matrix lightDir;    // one light a column
     Matrix lightColor;  // one light a row
     Vector ambient;     // its fourth component scales opacity: 128 is opaque
-    Vector screenScale;
-    Vector screenOffset;
-    Vector clipMax;  // w: the far distance
-    Vector clipMin;  // w: the near distance
-    float fogA;      // fog = fogA + fogB / depth, between the far and the near value
+    Vector clipMax;     // x and y: the last place on the screen; w: the far distance
+    Vector clipMin;     // w: the near distance
+    float fogA;         // fog = fogA + fogB / distance, between the far and the near value
     float fogNearValue;
     float fogFarValue;
     float fogB;
-    Vector eye;              // in the mesh's space
-    Matrix toClip;           // mesh to clip space, where the window is -w to w
-    Matrix clipToScreen;     // after the division
-    uint32_t polygonTag[4];  // for polygons that were clipped
 };
-inline constexpr int kVuHeaderSize = 33;  // quadwords
-static_assert(sizeof(VuHeader) == kVuHeaderSize * 16);
+inline constexpr int kVuHeaderSize = sizeof(VuHeader) / 16;  // quadwords
 
 inline constexpr int kVuMaterialAddress = 0x25;
+static_assert(kVuHeaderSize <= kVuMaterialAddress);
 struct VuMaterial {
     Vector color[3];  // the first one scales light and opacity
     int32_t count[4];
@@ -46,7 +38,7 @@ struct VuMaterial {
 
 inline constexpr int kVuShadowAddress = 0x29;
 struct VuShadow {
-    Matrix toPlane;  // mesh to clip space, moved along the light onto the receiving plane
+    Matrix toScreen;  // as in the header, but moved along the light onto the receiving plane
 };
 
 inline constexpr int kVuBufferAddress = 0x3C;

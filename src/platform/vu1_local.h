@@ -8,17 +8,32 @@
 #include "platform/gs.h"
 #include "platform/vu1.h"
 
-// The programs. `batch` and `newMesh` are those of Vu1Run.
-void Vu1DrawMesh(int batch, bool newMesh);
-void Vu1DrawWater(int batch);
-void Vu1CastShadows(int batch, bool newMesh);
+// What was unpacked for one start of a program. Places count quadwords.
+class VuBatch {
+public:
+    explicit VuBatch(std::span<const std::byte> data) : data(data) {}
+    bool Has(int quadwords) const { return data.size() >= static_cast<size_t>(quadwords) * 16; }
+    template <typename T>
+    const T* At(int place) const {
+        return reinterpret_cast<const T*>(data.data() + place * 16);
+    }
+    // The attributes of primitives in the tag that it begins with.
+    uint32_t Primitive() const { return At<uint32_t>(0)[1] >> 15 & 0x7FF; }
+
+private:
+    std::span<const std::byte> data;
+};
+
+// The programs. `newMesh` is that of Vu1Run.
+void Vu1DrawMesh(const VuBatch& batch, bool newMesh);
+void Vu1DrawWater(const VuBatch& batch);
+void Vu1CastShadows(const VuBatch& batch, bool newMesh);
 
 // What lies at an address of the unit's memory.
 template <typename T>
 const T& Vu1At(int address) {
     return *reinterpret_cast<const T*>(vu1Memory + address * 16);
 }
-inline const VuHeader& Vu1Header() { return Vu1At<VuHeader>(0); }
 
 // A corner before it is divided by its w, with what changes over a triangle.
 struct VuCorner {
@@ -39,6 +54,3 @@ struct VuView {
 // side by side; `toVertex` makes those of new ones.
 void Vu1DrawInView(const VuView& view, uint32_t primitive, std::span<const VuCorner> corners,
                    GsVertex (*toVertex)(const VuCorner&));
-
-// The attributes of primitives in a GIF tag.
-inline uint32_t TagPrimitive(const uint32_t* tag) { return tag[1] >> 15 & 0x7FF; }

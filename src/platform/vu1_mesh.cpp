@@ -25,9 +25,9 @@ void PrepareLights(const VuHeader& header) {
 }
 
 void PrepareMesh() {
-    const VuHeader& header = Vu1Header();
+    const auto& header = Vu1At<VuHeader>(0);
     setup.toScreen = header.toScreen;
-    setup.isPlain = !(TagPrimitive(header.polygonTag) & kPrimGouraud);
+    setup.isPlain = header.isPlain;
     PrepareLights(header);
     setup.fogA = header.fogA;
     setup.fogB = header.fogB;
@@ -70,20 +70,20 @@ void DrawPartly(uint32_t primitive, const Vector* positions, std::span<const GsV
 
 }  // namespace
 
-void Vu1DrawMesh(int address, bool newMesh) {
+void Vu1DrawMesh(const VuBatch& batch, bool newMesh) {
     if (newMesh) PrepareMesh();
     setup.material = Vu1At<VuMaterial>(kVuMaterialAddress).color[0];
 
-    const uint32_t primitive = TagPrimitive(Vu1At<uint32_t[4]>(address));
-    const auto& info = Vu1At<VuBatchInfo>(address + 1);
-    const int count = std::clamp(info.count, 0, kMaxVuVertices);
-    const Vector* const positions = &Vu1At<Vector>(address + 2);
-    GsVertex vertices[(kMaxVuVertices + 7) / 8 * 8];
-    const bool inside = rasterLoops->vertices(setup, positions, count, info.colours != 0, vertices);
-    const std::span batch(vertices, static_cast<size_t>(count));
+    const auto& info = *batch.At<VuBatchInfo>(1);
+    const int arrays = info.colours ? 4 : 3;
+    if (info.count < 3 || info.count > kMaxVuVertices || !batch.Has(2 + arrays * info.count)) return;
+    const auto* const positions = batch.At<Vector>(2);
+    GsVertex vertices[kMaxVuVertices];
+    const bool inside = rasterLoops->vertices(setup, positions, info.count, info.colours != 0, vertices);
+    const std::span drawn(vertices, static_cast<size_t>(info.count));
     if (inside) {
-        GsDraw(primitive, batch);
+        GsDraw(batch.Primitive(), drawn);
     } else {
-        DrawPartly(primitive, positions, batch);
+        DrawPartly(batch.Primitive(), positions, drawn);
     }
 }

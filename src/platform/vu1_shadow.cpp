@@ -49,8 +49,8 @@ Matrix Inverse(const Matrix& m) {
 }
 
 void PrepareCaster() {
-    const VuHeader& header = Vu1Header();
-    const auto& toPlane = Vu1At<VuShadow>(kVuShadowAddress).toPlane;
+    const auto& header = Vu1At<VuHeader>(0);
+    const Matrix& onPlane = Vu1At<VuShadow>(kVuShadowAddress).toScreen;
     const Vector sun{header.lightDir[0].x, header.lightDir[1].x, header.lightDir[2].x, 0};
     Vector& light = caster.light;
     light = {sceVu0InnerProduct(header.axis[0], sun), sceVu0InnerProduct(header.axis[1], sun),
@@ -64,15 +64,14 @@ void PrepareCaster() {
     sceVu0TransposeMatrix(caster.planeToScreen, Inverse(caster.toScreen));
 
     // Points move to the plane by so many times the light. Any component tells how many, the largest one best.
-    Vector clipLight;
-    sceVu0ApplyMatrix(clipLight, header.toClip, light);
+    const Vector& screenLight = caster.screenLight;
     int largest = 0;
     for (int i = 1; i < 4; i++) {
-        if (std::abs(clipLight[i]) > std::abs(clipLight[largest])) largest = i;
+        if (std::abs(screenLight[i]) > std::abs(screenLight[largest])) largest = i;
     }
     for (int i = 0; i < 4; i++) {
-        caster.floor[i] =
-            clipLight[largest] == 0 ? 0 : (header.toClip[i][largest] - toPlane[i][largest]) / clipLight[largest];
+        const float moves = header.toScreen[i][largest] - onPlane[i][largest];
+        caster.floor[i] = screenLight[largest] == 0 ? 0 : moves / screenLight[largest];
     }
 }
 
@@ -180,11 +179,12 @@ void Draw(const Shadows& shadows) {
 
 }  // namespace
 
-void Vu1CastShadows(int address, bool newMesh) {
+void Vu1CastShadows(const VuBatch& batch, bool newMesh) {
     if (newMesh) PrepareCaster();
-    const auto count = static_cast<int>(Vu1At<uint32_t[4]>(address)[0] & 0x7FFF);
-    const auto& triangles = Vu1At<VuShadowTriangle[kMaxVuShadows]>(address + 1);
+    const auto count = static_cast<int>(*batch.At<uint32_t>(0) & 0x7FFF);
+    if (count > kMaxVuShadows || !batch.Has(1 + 3 * count)) return;
+    const auto* const triangles = batch.At<VuShadowTriangle>(1);
     Shadows shadows;
-    for (int i = 0; i < std::min(count, kMaxVuShadows); i++) AddShadow(triangles[i], shadows);
+    for (int i = 0; i < count; i++) AddShadow(triangles[i], shadows);
     Draw(shadows);
 }

@@ -25,11 +25,12 @@ static GsVertex ToVertex(const VuCorner& corner) {
             .t = std::clamp(y - kCentre + corner.t, 0.0f, kFieldHeight - 1.0f) + 0.5f};
 }
 
-void Vu1DrawWater(int address) {
-    const int count = std::clamp(Vu1At<int32_t[4]>(address + 1)[0], 0, kMaxVuVertices);
-    const Vector* const positions = &Vu1At<Vector>(address + 2);
+void Vu1DrawWater(const VuBatch& batch) {
+    const int count = *batch.At<int32_t>(1);
+    if (count < 3 || count > kMaxVuVertices || !batch.Has(2 + 3 * count)) return;
+    const auto* const positions = batch.At<Vector>(2);
     const Vector *const colours = positions + count, *const texels = colours + count;
-    const VuHeader& header = Vu1Header();
+    const auto& header = Vu1At<VuHeader>(0);
 
     // What lies outside the screen is cut off: there is no picture for it.
     const VuView view = {header.clipMin.w,      header.clipMax.w,     kCentre - kHalfWidth,
@@ -41,5 +42,5 @@ void Vu1DrawWater(int address) {
         // Behind the eye there is no place on the screen, and nobody asks for one.
         if (positions[i].w >= header.clipMin.w) vertices[i] = ToVertex(corners[i]);
     }
-    Vu1DrawInView(view, TagPrimitive(Vu1At<uint32_t[4]>(address)), {corners, static_cast<size_t>(count)}, ToVertex);
+    Vu1DrawInView(view, batch.Primitive(), {corners, static_cast<size_t>(count)}, ToVertex);
 }
