@@ -51,7 +51,7 @@ static float ToFloat(RS_STACKDATA number) {
 }
 
 // Only the integer 0 is false: a float 0.0 is true.
-static bool is_true(RS_STACKDATA value) { return (static_cast<uint32_t>(value.type) | value.value) != 0; }
+static bool is_true(RS_STACKDATA value) { return value.type != RS_INT || value.value != 0; }
 
 // Integers wrap around.
 template <typename Operation>
@@ -205,7 +205,9 @@ struct CRunScript::ValueStack {
     size_t Used() const { return static_cast<size_t>(top - bottom); }
     void push(RS_STACKDATA value) {
         if (top == limit) runerror("stack overflow");
-        *top++ = value;
+        // Both words at once: what has just been written in two halves can't be read as a whole without waiting.
+        const uint64_t words = uint64_t{value.value} << 32 | static_cast<uint32_t>(value.type);
+        std::memcpy(top++, &words, sizeof words);
     }
     RS_STACKDATA pop() {
         if (top == bottom) runerror("stack underflow");
@@ -275,7 +277,7 @@ void CRunScript::exe(uint32_t start) {
                     stack.push({RS_REFERENCE, valuesAddress + static_cast<uint32_t>(index) * 8});
                     break;
                 }
-                if (b >= kFloatVariable) found.type = RS_FLOAT;
+                if (b >= kFloatVariable && found.type != RS_FLOAT) found.type = RS_FLOAT;
                 stack.push(found);
                 break;
             }

@@ -42,12 +42,16 @@ protected:
 TEST_F(DiscBuilder, FoldersWithAnExtensionBecomeOneFile) {
     Put("README.md", "for people");
     Put("town/info.cfg", "MODEL");
+    Put("town/event.script", "include \"all.functions\" entry 1 { WAVE() }");
+    Put("all.functions", "game { 1 WAVE() }");
     Put("town/people.pak/a.txt", "a");
     PutPng("town/people.pak/faces.img/old.png", PNG_FORMAT_RGB);
     const TestDisc disc(ConvertSources(sources));
 
     alignas(64) std::byte buffer[4096];
     EXPECT_EQ(LoadFile2("readme.md", buffer), 0);
+    EXPECT_EQ(LoadFile2("all.functions", buffer), 0);
+    EXPECT_EQ(LoadFile2("town/event.stb", buffer), 1);
     EXPECT_EQ(LoadFile2("town/info.cfg", buffer), 1);
     ASSERT_EQ(LoadPackFile("town/people.pak", buffer), 1);
     EXPECT_EQ(GetPackFile("a.txt").size(), 1u);
