@@ -66,6 +66,10 @@ public:
     int MaterialCount() const { return materials.count; }
     MDT_MATERIAL Material(int index) const;
     CBoxVu0 Box() const;
+    // Where they stand in the block, for those who copy them often.
+    int VertexOffset(int index) const { return Offset(vertices, index, 16); }
+    int ColourOffset(int index) const { return Offset(colours, index, 16); }
+    int MaterialOffset(int index) const { return Offset(materials, index, Mdt::kMaterialSize); }
 
     // Starts with a fresh group. False: there is no other.
     bool NextGroup(MeshGroup& group) const;
@@ -87,6 +91,9 @@ protected:
 private:
     Array FindArray(size_t offsetField, size_t elementSize) const;
     Vector Element(const Array& array, int index) const;
+    static int Offset(const Array& array, int index, size_t elementSize) {
+        return static_cast<int>(array.offset + static_cast<size_t>(index) * elementSize);
+    }
     int CornerSize() const { return hasColours ? 16 : 12; }
     bool IsTriangle(const MeshGroup& group, int first) const;
 

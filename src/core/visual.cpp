@@ -60,27 +60,6 @@ void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
     vuData = {arena.Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize};
 }
 
-// Rewrites in place what can change; normals, texture coordinates and textures stay.
-static void RewriteStream(Bytes vuData, const MeshView& mesh) {
-    VuStream stream(vuData);
-    MeshGroup group;
-    while (mesh.NextGroup(group)) {
-        if (group.material >= 0) {
-            stream.Skip(kTextureUnits);
-            stream.SetMaterial(mesh.Material(group.material));
-        }
-        MeshRun run;
-        while (mesh.NextRun(group, run, BatchCorners(mesh))) {
-            const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
-            stream.Skip(3);
-            put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
-            stream.Skip(2 * run.count);
-            if (mesh.HasColours()) put([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); });
-            stream.Skip(1);
-        }
-    }
-}
-
 void CVisualVu1::AddTexture(VuStream& stream, const MDT_MATERIAL& material, CDataAlloc2& arena) {
     const int handle = TexManager.GetTextureHandle(material.texture, -1);
     if (handle < 0 && material.texture[0]) {
@@ -196,7 +175,46 @@ void CVisualVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, cons
 
 // Meshes that can change.
 
-void CVisualMDTVu1::RemakeData() { RewriteStream(vuData, mdt); }
+// Calls act(unit, offset) for each vector of the stream that comes from something that can change: positions, colours
+// and materials.
+template <typename Act>
+static void ForEachChange(const MeshView& mesh, Act act) {
+    int unit = 0;
+    MeshGroup group;
+    while (mesh.NextGroup(group)) {
+        if (group.material >= 0) {
+            const int colours = unit + kTextureUnits + 1;
+            for (int i = 0; i < 3; i++) act(colours + i, mesh.MaterialOffset(group.material) + i * kUnitSize);
+            unit += kTextureUnits + kMaterialUnits;
+        }
+        MeshRun run;
+        while (mesh.NextRun(group, run, BatchCorners(mesh))) {
+            const int positions = unit + 3, ownColours = positions + 3 * run.count;
+            for (int i = 0; i < run.count; i++) {
+                MeshCorner corner;
+                mesh.Corner(group, run.first + i, corner);
+                act(positions + i, mesh.VertexOffset(corner.position));
+                if (mesh.HasColours()) act(ownColours + i, mesh.ColourOffset(corner.colour));
+            }
+            unit = ownColours + (mesh.HasColours() ? run.count : 0) + 1;
+        }
+    }
+}
+
+void CVisualMDTVu1::ListChanges(const MeshView& mesh, CDataAlloc2& arena) {
+    size_t count = 0;
+    ForEachChange(mesh, [&](int, int) { count++; });
+    auto* list = reinterpret_cast<Change*>(arena.Alloc(static_cast<int>(count * sizeof(Change) / kUnitSize) + 1));
+    changes = {list, count};
+    ForEachChange(mesh, [&](int unit, int offset) { *list++ = {unit, offset}; });
+}
+
+void CVisualMDTVu1::RemakeData() {
+    const std::byte* copy = mdt.Block().data();
+    for (const Change& change : changes) {
+        std::memcpy(&vuData[static_cast<size_t>(change.unit) * kUnitSize], copy + change.offset, kUnitSize);
+    }
+}
 
 void CVisualMDTVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri,
                             VU1_PROGRAM program) {
@@ -226,6 +244,7 @@ CVisualVu1* CreateVisual(const MeshView& mesh, CDataAlloc2& arena, int flags) {
     } else {
         visual = arena.Make<CVisualMDTVu1>();
         visual->CreateVUdataFromMDT(mesh, arena);
+        visual->ListChanges(mesh, arena);
     }
     visual->copyEachDraw = (flags & kVisualCopyEachDraw) != 0;
     if (flags & kVisualOwnCopy) {

@@ -55,8 +55,19 @@ public:
     void RemakeData() override;
     void DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) override;
 
+    // For a mesh whose stream is made.
+    void ListChanges(const MeshView& mesh, CDataAlloc2& arena);
+
     MeshEditor mdt;
     int copyEachDraw = 0;
+
+private:
+    // A vector that the stream takes over from the private copy.
+    struct Change {
+        int unit;    // of the stream
+        int offset;  // in the copy
+    };
+    std::span<const Change> changes;
 };
 
 enum VisualFlags {
