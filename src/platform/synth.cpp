@@ -63,7 +63,7 @@ static fluid_settings_t* MakeSettings(int channels) {
     for (int level = FLUID_PANIC; level < LAST_LOG_LEVEL; level++) fluid_set_log_function(level, nullptr, nullptr);
     fluid_settings_t* settings = new_fluid_settings();
     fluid_settings_setnum(settings, "synth.sample-rate", kSoundRate);
-    fluid_settings_setnum(settings, "synth.gain", 0.5);
+    fluid_settings_setnum(settings, "synth.gain", 0.8);
     fluid_settings_setint(settings, "synth.midi-channels", channels);
     fluid_settings_setint(settings, "synth.polyphony", 64);
     fluid_settings_setint(settings, "synth.chorus.active", 0);

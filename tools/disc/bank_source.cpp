@@ -32,6 +32,12 @@ struct SoundSource {
     float decay = 0;
     float release = 0.05f;
     std::vector<SoundLayer> layers;
+
+    struct Copy {
+        int key;
+        float semitones;
+    };
+    std::vector<Copy> copies;  // under other indices, higher or lower
 };
 
 constexpr struct {
@@ -127,6 +133,9 @@ private:
             }
             sound->name = NextWord();
             ReadOptions(kSoundOptions, *sound);
+        } else if (word == "again" && sound) {
+            const int key = NextKey();
+            sound->copies.push_back({key, ToNumber(NextWord())});
         } else {
             ReadLayer(word);
         }
@@ -163,14 +172,21 @@ private:
         // A sample serves the keys around its own.
         const int below = sound->keyStep / 2;
         const int above = std::max(0, sound->keyStep - 1 - below);
-        const bool isLast = key + sound->keyStep > sound->lastKey;
-        font.programs.back().zones.push_back({.firstKey = std::max(0, key - below),
-                                              .lastKey = isLast && sound->keyStep > 0 ? 127 : key + above,
-                                              .rootKey = key,
-                                              .sample = static_cast<int>(font.samples.size()),
-                                              .attack = sound->attack,
-                                              .decay = sound->decay,
-                                              .release = sound->release});
+        const bool isLast = sound->keyStep > 0 && key + sound->keyStep > sound->lastKey;
+        FontZone zone{.firstKey = std::max(0, key - below),
+                      .lastKey = isLast ? 127 : key + above,
+                      .rootKey = key,
+                      .sample = static_cast<int>(font.samples.size()),
+                      .attack = sound->attack,
+                      .decay = sound->decay,
+                      .release = sound->release};
+        std::vector<FontZone>& zones = font.programs.back().zones;
+        zones.push_back(zone);
+        for (const SoundSource::Copy& copy : sound->copies) {
+            zone.firstKey = zone.lastKey = zone.rootKey = copy.key;
+            zone.cents = static_cast<int>(std::lround(copy.semitones * 100));
+            zones.push_back(zone);
+        }
         font.samples.push_back(MakeSample(key));
     }
 

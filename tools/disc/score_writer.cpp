@@ -83,9 +83,12 @@ private:
             AddForPart(time, 0xB0, 10, NextInteger(0, 127));
         } else if (word == "loud") {
             velocity = NextInteger(1, 127);
+        } else if (word == "held") {
+            held = NextInteger(1, 100);
         } else if (word == "|") {
             if (time % barTicks != 0) Fail("the bar isn't full or overflows");
         } else if (word == "(") {
+            if (repeatStart > 0) Fail("repeats don't stand in one another");
             repeatStart = position;
             repeatLine = line;
             repeatsLeft = -1;
@@ -103,6 +106,7 @@ private:
         octave = 4;
         length = kTicks;
         velocity = 100;
+        held = 95;
     }
 
     void EndPart() {
@@ -131,7 +135,7 @@ private:
             const size_t end = std::min(notes.find('+', start), notes.size());
             const int key = ReadKey(notes.substr(start, end - start));
             AddForPart(time, 0x90, key, velocity);
-            AddForPart(time + length * 19 / 20, 0x80, key, 64);
+            AddForPart(time + length * held / 100, 0x80, key, 64);
             start = end + 1;
         }
         time += length;
@@ -198,6 +202,7 @@ private:
     int octave = 4;
     int length = kTicks;
     int velocity = 100;
+    int held = 95;  // percent of a note's length
 
     size_t repeatStart = 0;  // 0: nothing repeats
     int repeatLine = 0;

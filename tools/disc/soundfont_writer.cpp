@@ -7,13 +7,14 @@
 
 // What a zone sets.
 enum Generator {
-    kPan = 17,
     kAttack = 34,
     kDecay = 36,
     kSustain = 37,
     kRelease = 38,
     kInstrument = 41,
     kKeyRange = 43,
+    kSemitones = 51,
+    kCents = 52,
     kSample = 53,
     kLoops = 54,
     kRootKey = 58,
@@ -56,13 +57,14 @@ static int Timecents(float seconds) { return std::max(-12000, static_cast<int>(1
 static void PutZone(Writer& generators, const FontZone& zone, const FontSample& sample) {
     constexpr int kSilence = 1000;  // a tenth of a decibel
     PutGenerator(generators, kKeyRange, zone.firstKey | zone.lastKey << 8);
-    PutGenerator(generators, kPan, static_cast<int>(zone.pan * 500));
     PutGenerator(generators, kAttack, Timecents(zone.attack));
     if (zone.decay > 0) {
         PutGenerator(generators, kDecay, Timecents(zone.decay));
         PutGenerator(generators, kSustain, kSilence);
     }
     PutGenerator(generators, kRelease, Timecents(zone.release));
+    PutGenerator(generators, kSemitones, zone.cents / 100);
+    PutGenerator(generators, kCents, zone.cents % 100);
     PutGenerator(generators, kLoops, sample.loopEnd > sample.loopStart ? 1 : 0);
     PutGenerator(generators, kRootKey, zone.rootKey);
     PutGenerator(generators, kSample, zone.sample);

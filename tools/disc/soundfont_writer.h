@@ -21,12 +21,12 @@ struct FontZone {
     int firstKey = 0;
     int lastKey = 127;
     int rootKey = 60;  // plays the sample as it is
+    int cents = 0;     // higher by so much
     int sample = 0;
     // The volume while a key is held and after it is let go, in seconds: up, down by 100 dB, and down again.
     float attack = 0;
     float decay = 0;  // 0: it stays
     float release = 0;
-    float pan = 0;  // -1 to 1
 };
 
 struct FontProgram {
