@@ -13,6 +13,9 @@
 #include "core/sprite.h"
 #include "core/texture.h"
 #include "save/save_menu.h"
+#include "sound/effects.h"
+#include "sound/music.h"
+#include "sound/sound.h"
 
 namespace {
 
@@ -20,6 +23,7 @@ constexpr int kScreenWidth = 640;
 constexpr int kScreenHeight = 448;
 constexpr int kPictureBlock = 0;
 constexpr int kMenuBlock = 1;
+constexpr int kTune = 1;
 
 // Letters as a texture: white on black, 16 in a row, from the exclamation mark on.
 struct Letters {
@@ -57,11 +61,19 @@ public:
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
         MGSetBGColor(0, 0, 0, 0);
         GamePad.MenuModeOn(120);
+        SndSetReadBuffer(read_buffer);
+        SndSoundLoad(0);
+        SndBgmLoad(kTune);
+        SndBgmPlay(0);
     }
 
     int TitleLoop() override {
         const int result = loading ? StepLoading() : StepMenu();
-        if (result != kTitleStays) GamePad.MenuModeOff();
+        SndStep();
+        if (result != kTitleStays) {
+            GamePad.MenuModeOff();
+            SndBgmFadeOutStop();
+        }
         return result;
     }
 
@@ -74,10 +86,13 @@ private:
     enum Choice { kNewGame, kSavedGame };
 
     int StepMenu() {
+        const Choice before = choice;
         if (GamePad.Down(kPadUp)) choice = kNewGame;
         if (GamePad.Down(kPadDown)) choice = kSavedGame;
+        if (choice != before) SndSePlay(kSoundCursor, -1, 0);
         Draw();
         if (!GamePad.Down(kPadCross | kPadCircle) && !GamePad.Down(kPadStart)) return kTitleStays;
+        SndSePlay(kSoundDecide, -1, 0);
         if (choice == kNewGame) return kTitleNewGame;
         loading = InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
         notice = loading ? "" : "There is no memory card to load from";

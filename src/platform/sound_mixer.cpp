@@ -1,7 +1,6 @@
 #include "platform/sound_mixer.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <utility>
 
@@ -31,38 +30,34 @@ void CMixerPort::Mix(float* left, float* right, int frames) {
     if (leaving.gain > 0) leaving.Mix(0, left, right, frames);
 }
 
-// The posted tasks are a list. The game's thread adds at its end and destroys what has been carried out; the other
-// thread only moves `lastDone` along.
-struct SoundTask {
-    std::function<void(Mixer&)> run;
-    std::atomic<SoundTask*> next = nullptr;
-};
-static constinit SoundTask* newestTask = nullptr;
-static constinit SoundTask* oldestTask = nullptr;
-static constinit std::atomic<SoundTask*> lastDone = nullptr;
+// Tasks are a list. The thread that renders goes along it and only moves `lastDone`; the game's thread adds at the end,
+// destroys what finished tasks keep, and takes them from the start for new ones.
+static constinit CSoundTask firstTask;
+static constinit CSoundTask* oldestTask = &firstTask;
+static constinit CSoundTask* lastCleared = &firstTask;
+static constinit CSoundTask* newestTask = &firstTask;
+static constinit std::atomic<CSoundTask*> lastDone = &firstTask;
 
-static void DestroyDoneTasks() {
-    SoundTask* const last = lastDone.load(std::memory_order_acquire);
-    while (oldestTask != last) delete std::exchange(oldestTask, oldestTask->next.load(std::memory_order_relaxed));
-    last->run = nullptr;
+CSoundTask* NewSoundTask() {
+    CSoundTask* const last = lastDone.load(std::memory_order_acquire);
+    while (lastCleared != last) {
+        lastCleared = lastCleared->next.load(std::memory_order_relaxed);
+        lastCleared->Clear();
+    }
+    if (oldestTask == last) return new CSoundTask;
+    return std::exchange(oldestTask, oldestTask->next.load(std::memory_order_relaxed));
 }
 
-void PostSoundTask(std::function<void(Mixer&)> task) {
-    if (!newestTask) {
-        newestTask = oldestTask = new SoundTask;
-        lastDone.store(newestTask, std::memory_order_release);
-    }
-    DestroyDoneTasks();
-    auto* const added = new SoundTask{std::move(task)};
-    newestTask->next.store(added, std::memory_order_release);
-    newestTask = added;
+void SendSoundTask(CSoundTask* task) {
+    task->next.store(nullptr, std::memory_order_relaxed);
+    newestTask->next.store(task, std::memory_order_release);
+    newestTask = task;
 }
 
 static void RunSoundTasks(Mixer& mixer) {
-    SoundTask* last = lastDone.load(std::memory_order_acquire);
-    if (!last) return;
-    while (SoundTask* task = last->next.load(std::memory_order_acquire)) {
-        task->run(mixer);
+    CSoundTask* last = lastDone.load(std::memory_order_relaxed);
+    while (CSoundTask* const task = last->next.load(std::memory_order_acquire)) {
+        task->Run(mixer);
         lastDone.store(task, std::memory_order_release);
         last = task;
     }

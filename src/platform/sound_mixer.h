@@ -1,12 +1,15 @@
 // Mixes what the driver's ports play.
 //
 // Two threads meet here. The game's thread posts tasks; whoever renders carries them out in their order before the next
-// samples. Neither ever waits for the other. What a task refers to is destroyed on the game's thread.
+// samples. Neither ever waits for the other. What a task keeps is destroyed on the game's thread. Tasks are used again:
+// after the first few, posting takes nothing from the heap.
 
 #pragma once
 
-#include <functional>
+#include <atomic>
+#include <cstddef>
 #include <memory>
+#include <new>
 #include <span>
 
 #include "platform/synth.h"
@@ -42,8 +45,37 @@ struct Mixer {
     bool stereo = true;
 };
 
-// For the game's thread.
-void PostSoundTask(std::function<void(Mixer&)> task);
+class CSoundTask {
+public:
+    constexpr CSoundTask() = default;
+
+    template <typename Action>
+    void Set(const Action& action) {
+        static_assert(sizeof(Action) <= sizeof storage && alignof(Action) <= alignof(void*));
+        new (storage) Action(action);
+        run = [](void* place, Mixer& mixer) { (*static_cast<Action*>(place))(mixer); };
+        destroy = [](void* place) { static_cast<Action*>(place)->~Action(); };
+    }
+    void Run(Mixer& mixer) { run(storage, mixer); }
+    void Clear() { destroy(storage); }
+
+    std::atomic<CSoundTask*> next = nullptr;
+
+private:
+    void (*run)(void* place, Mixer& mixer) = nullptr;
+    void (*destroy)(void* place) = nullptr;
+    alignas(void*) std::byte storage[48] = {};
+};
+CSoundTask* NewSoundTask();
+void SendSoundTask(CSoundTask* task);
+
+// For the game's thread. An action is called with the mixer.
+template <typename Action>
+void PostSoundTask(const Action& action) {
+    CSoundTask* const task = NewSoundTask();
+    task->Set(action);
+    SendSoundTask(task);
+}
 
 // Left and right samples in turn, within -1 to 1. One thread renders.
 void RenderSound(std::span<float> samples);

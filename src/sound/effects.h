@@ -12,6 +12,9 @@
 
 class CCamera;
 
+// What all menus share.
+enum MenuSound { kSoundCursor = 0, kSoundDecide = 1, kSoundCancel = 2 };
+
 // A volume of 0 to 127; negative is the effect's own.
 void SndSePlay(int id, int volume, int tag);
 // A fraction of its own volume, and a side from -1 to 1.

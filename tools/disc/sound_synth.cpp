@@ -75,8 +75,9 @@ public:
         allpass = (1 - fraction) / (1 + fraction);
         feedback = std::pow(10.0f, -3 / (frequency * std::max(decay, 0.01f)));
         line.resize(static_cast<size_t>(std::max(whole, 1.0f)));
-        float smooth = 0;
-        for (float& value : line) value = smooth += (noise.Next() - smooth) * 0.5f;
+        float smooth = 0, sum = 0;
+        for (float& value : line) sum += value = smooth += (noise.Next() - smooth) * 0.5f;
+        for (float& value : line) value -= sum / static_cast<float>(line.size());  // or it would hang to one side
     }
     float Next() {
         float& place = line[position];
