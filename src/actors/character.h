@@ -108,8 +108,9 @@ public:
     int SetPointLight(const Vector& pos, float nearRange, float farRange, const Vector& color);
     void ClearPointLight();
 
-    // Sounds at frames of a set's timeline. Beyond 6 steps and 32 events they are dropped.
-    void SetFootSound(float leftFrame, float rightFrame, int set);
+    // Sounds at frames of a set's timeline: one foot and the other, and events. Beyond 6 feet and 32 events they are
+    // dropped.
+    void SetFootSound(float frame0, float frame1, int set);
     void SetFootSoundID(int id) { footSoundId = id; }
     void FootSoundEnable(int on) { footSoundOn = on; }
     enum EventKind { kEventFootstep = 0, kEventSound = 1 };

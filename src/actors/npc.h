@@ -1,6 +1,7 @@
 // Villagers, and the actors of events.
 //
 // They fade in and out, and walk from point to point by a queue of commands. One that isn't active isn't there at all.
+// Loading a model starts a villager afresh: whoever places it fills in its fields afterwards.
 
 #pragma once
 
