@@ -18,8 +18,11 @@ inline Bytes ReadPack(const char* path) {
 
 class Hero {
 public:
+    static constexpr int kTexAnimeSteps = 16;
+
     explicit Hero(CCharacter& character, const char* pack = "chara/c01d.chr", int textureBlock = 1)
         : chara(character), textureBlock(textureBlock) {
+        chara.InitializeTexAnime({VisualData.Make<CTexAnimeData>(kTexAnimeSteps), kTexAnimeSteps});
         chara.LoadPackData2(ReadPack(pack), "info.cfg", VisualData, textureBlock, &MotionData, 0);
         chara.SetPosition(0, 0.5f, 0);
         chara.ClothStep(-1);
@@ -41,6 +44,7 @@ public:
 
     void Draw() const {
         TexManager.ReloadTexture(GetVif1Packet(), textureBlock);
+        chara.TextureAnime(textureBlock);
         chara.Draw();
         TexManager.ReloadTexture(GetVif1Packet(), 0);
     }
