@@ -53,8 +53,9 @@ bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, cons
 // Where a mesh's box lies in the view.
 struct ViewTest {
     bool visible = true;
-    bool isNear = false;  // nearer than the frame drawn before wants to be scissored
-    bool inside = false;  // nothing of it can need clipping
+    bool isNear = false;      // nearer than the frame drawn before wants to be scissored
+    bool inside = false;      // nothing of it can need clipping
+    bool eyeOutside = false;  // the eye isn't in the mesh
 };
 
 static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const RenderInfo& ri) {
@@ -95,6 +96,7 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
 
     const float guard = 2048 * 0.96f * pixel;
     result.isNear = min.z < ri.frameParam;
+    result.eyeOutside = min.z - (max.z - min.z) * (grown - 1) > ri.clipMin.z;
     result.inside = min.z > ri.clipMin.z && max.x < guard && min.x > -guard && max.y < guard && min.y > -guard;
     return result;
 }
@@ -167,6 +169,7 @@ void CFrameVu1::DrawVu1(sceVif1Packet* packet, RenderInfo* ri) {
     ri->scissor = place.isNear && !place.inside && (attr.scissorOn || ri->forceScissor);
     ri->fogOn = attr.fog;
     ri->frameAttr = attr.eyeLighting;
+    ri->eyeOutside = place.eyeOutside;
     ri->clipFlags = (!place.inside || attr.remake ? 1 : 0) | (ri->scissor ? 2 : 0) | (attr.vuFlag ? 4 : 0);
     if (drawsMesh && (place.visible || attr.remake)) DrawVisual(packet, ri, localToWorld);
 

@@ -52,7 +52,8 @@ struct RenderInfo {
     Vector shadowPlanePoint{};
     Vector shadowPlaneNormal{};
     Matrix shadowMatrix{};
-    int clipFlags = 0;  // of the model frame being drawn, like the next fields without a comment
+    int clipFlags = 0;   // of the model frame being drawn, like the next fields without a comment
+    int eyeOutside = 0;  // the eye isn't in the mesh
     int scissor = 0;
     int forceScissor = 0;  // scissoring for every frame
     float frameParam = 0;

@@ -1,6 +1,7 @@
 #include "core/visual.h"
 
 #include "core/dataset.h"
+#include "core/mesh_surface.h"
 #include "core/numbers.h"
 #include "core/shadow_visual.h"
 #include "core/texture.h"
@@ -25,8 +26,9 @@ static void PutCorners(VuStream& stream, const MeshView& mesh, const MeshGroup& 
     }
 }
 
-static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run) {
-    stream.PutBatchInfo(run.count, group.isStrip, mesh.HasColours());
+static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, int turn) {
+    const bool startsTurned = group.isStrip && run.first % 2;
+    stream.PutBatchInfo(run.count, group.isStrip, mesh.HasColours(), startsTurned ? -turn : turn);
     const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
     put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
     put([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); });
@@ -40,8 +42,11 @@ void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
     arena.Align64();
     VuStream stream(arena.Rest());
     uint32_t start = kStartMesh;
+    MeshSurface surface(mesh);
+    int turn = 0;
     MeshGroup group;
     while (mesh.NextGroup(group)) {
+        if (group.material >= 0 || group.index == 0) turn = surface.Turn(group);
         if (group.material >= 0) {
             const MDT_MATERIAL material = mesh.Material(group.material);
             AddTexture(stream, material, arena);
@@ -50,7 +55,7 @@ void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
         MeshRun run;
         while (mesh.NextRun(group, run, BatchCorners(mesh))) {
             stream.BeginBatch();
-            PutBatch(stream, mesh, group, run);
+            PutBatch(stream, mesh, group, run, turn);
             stream.EndBatch(start);
             start = kStartNext;
         }
@@ -100,6 +105,7 @@ static void FillHeader(VuHeader& header, const Matrix& localToWorld, const Rende
     const bool isNormal = ri.renderMode == kRenderNormal;
     header.program = program;
     header.isPlain = !isNormal;
+    header.eyeOutside = ri.eyeOutside;
     sceVu0MulMatrix(header.toScreen, ri.worldScreen, localToWorld);
     for (int i = 0; i < 3; i++) header.axis[i] = ScaledAxis(localToWorld[i], !isNormal);
     header.lightDir = ri.lightDir;

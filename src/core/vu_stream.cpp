@@ -28,7 +28,7 @@ void VuStream::BeginBatch() {
     Skip(1);
 }
 
-void VuStream::PutBatchInfo(int vertices, bool isStrip, bool hasColours) {
+void VuStream::PutBatchInfo(int vertices, bool isStrip, bool hasColours, int turn) {
     const auto primitive = isStrip ? kPrimTriangleStrip : kPrimTriangle;
     PutObject(sceGifTag{.NLOOP = static_cast<uint64_t>(vertices) & 0x7FFF,
                         .EOP = 1,
@@ -36,7 +36,7 @@ void VuStream::PutBatchInfo(int vertices, bool isStrip, bool hasColours) {
                         .PRIM = primitive | uint64_t{kPrimGouraud | kPrimTextured | kPrimBlend},
                         .NREG = 3,
                         .REGS = kVertexRegisters});
-    PutObject(VuBatchInfo{vertices, isStrip ? Mdt::kStrip : Mdt::kTriangles, hasColours ? kBatchColours : 0, 0});
+    PutObject(VuBatchInfo{vertices, isStrip ? Mdt::kStrip : Mdt::kTriangles, hasColours ? kBatchColours : 0, turn});
 }
 
 void VuStream::EndBatch(uint32_t start) {

@@ -48,8 +48,8 @@ public:
     // A batch for the unit's current buffer.
     void BeginBatch();
     // What a mesh's or a cloth's batch starts with. So many positions, normals, texture coordinates and, if there are
-    // any, colours follow.
-    void PutBatchInfo(int vertices, bool isStrip, bool hasColours);
+    // any, colours follow. `turn` is that of VuBatchInfo.
+    void PutBatchInfo(int vertices, bool isStrip, bool hasColours, int turn = 0);
     void EndBatch(uint32_t start);
 
     int Units() const { return units; }

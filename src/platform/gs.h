@@ -33,7 +33,11 @@ struct GsVertex {
 
 // Draws triangles (kPrimTriangle, kPrimTriangleStrip or kPrimTriangleFan) with the registers in force. `primitive`
 // names the kind, and the attributes if PRMODECONT takes them from PRIM; it becomes the value of PRIM.
-void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices);
+//
+// `turn` isn't 0 for opaque pieces of closed surfaces: triangles whose corners run clockwise on the screen (1) or
+// counterclockwise (-1) hide the others; in a strip, the first triangle's. Where nothing shines through, only they are
+// drawn.
+void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn = 0);
 
 // A space between planes. The point that a pixel shows lies inside where
 //     plane[i][0] * x + plane[i][1] * y + plane[i][2] * depth + plane[i][3] >= 0

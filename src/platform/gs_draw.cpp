@@ -163,12 +163,21 @@ void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {
     }
 }
 
-void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices) {
+// Whether whatever is drawn hides what lies behind it, and nothing else happens there.
+static bool HidesAll() {
+    const bool isOpaque = state.texture == kUntextured || state.levels[0].isOpaque;
+    return state.testsDepth && state.writesDepth &&
+           (state.blend == kOpaque || (state.blend == kBlendNormal && isOpaque));
+}
+
+void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {
     GsWriteRegister(kGsPRIM, primitive);
     Prepare();
     if (drawsNothing) return;
+    state.turn = turn != 0 && HidesAll() ? turn : 0;
     rasterLoops->triangles(state, drawn, static_cast<GsPrimitive>(primitive & 7), vertices.data(),
                            static_cast<int>(vertices.size()));
+    state.turn = 0;
 }
 
 void GsFillVolumes(uint32_t rgba, std::span<const GsVolume> volumes, const GsVolume& around, const GsBox& box) {

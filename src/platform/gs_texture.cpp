@@ -97,14 +97,22 @@ static void DecodeLevel(const GsPicture& picture, const sceGsTex0& tex0, const s
     std::copy_n(texels - level.height * level.pitch, level.pitch, texels);
 }
 
+static bool IsOpaque(std::span<const uint32_t> texels) {
+    uint32_t different = 0;
+    for (uint32_t texel : texels) different |= texel ^ 0x80000000;
+    return different >> 24 == 0;
+}
+
 static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
     uint32_t palette[256];
     if (Indexed(tex0)) ReadPalette(tex0, palette);
     uint32_t* texels = pool + texture.poolStart;
     for (int i = 0; i < kTextureLevels && texture.levels[i].texels; i++) {
-        const TextureLevel& level = texture.levels[i];
+        TextureLevel& level = texture.levels[i];
         DecodeLevel(texture.places[i], tex0, texa, palette, level, texels);
-        texels += level.pitch * (level.height + 1);
+        const int size = level.pitch * (level.height + 1);
+        level.isOpaque = IsOpaque(std::span(texels, static_cast<size_t>(size)));
+        texels += size;
     }
     texture.content = Content(texture);
     texture.decodedAt = gsWriteClock++;

@@ -25,6 +25,7 @@ struct TextureLevel {
     const uint32_t* texels = nullptr;
     int pitch = 0;  // texels from row to row
     int width = 0, height = 0;
+    bool isOpaque = false;       // all of it
     Eight wrap;                  // coordinates in sixteenths keep these bits, across below, down above
     Eight steps;                 // texels from column to column and from row to row, packed like wrap
     float lastS = 0, lastT = 0;  // the largest coordinates in sixteenths when clamped
@@ -46,6 +47,7 @@ struct RasterState {
     bool testsDepth = false, writesDepth = false;
     Eight depthSlack;  // a pixel is hidden where the depth there is greater than its own plus this
 
+    int turn = 0;  // 1: only triangles whose corners run clockwise are drawn; -1: counterclockwise; a strip's first one
     bool flatColour = false;  // of a triangle's last vertex
     TextureUse texture = kUntextured;
     TextureLevel levels[kTextureLevels];

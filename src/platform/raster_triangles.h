@@ -157,6 +157,13 @@ inline void Draw(const RasterState& state, const Triangle& triangle, const Surfa
     Shade<kUse>(state, surface, tiles, tile);
 }
 
+// 1: the corners run clockwise on the screen.
+inline int Turn(const GsVertex& a, const GsVertex& b, const GsVertex& c) {
+    const auto across = [&](const GsVertex& v) { return static_cast<int64_t>(v.x - a.x); };
+    const auto down = [&](const GsVertex& v) { return static_cast<int64_t>(v.y - a.y); };
+    return across(b) * down(c) > across(c) * down(b) ? 1 : -1;
+}
+
 template <TextureUse kUse>
 void DrawTriangles(const RasterState& state, DrawnArea& drawn, GsPrimitive primitive, const GsVertex* vertices,
                    int count) {
@@ -164,9 +171,13 @@ void DrawTriangles(const RasterState& state, DrawnArea& drawn, GsPrimitive primi
     Surface surface;
     Tile tiles[kTilesAtOnce + kTilesInRow];
     const int step = primitive == kPrimTriangle ? 3 : 1;
+    int turn = state.turn;
     for (int i = 0; i + 2 < count; i += step) {
         const GsVertex& a = vertices[primitive == kPrimTriangleFan ? 0 : i];
         const GsVertex &b = vertices[i + 1], &c = vertices[i + 2];
+        const bool isHidden = turn != 0 && Turn(a, b, c) != turn;
+        if (primitive == kPrimTriangleStrip) turn = -turn;
+        if (isHidden) continue;
         if (!FindEdges(state, a, b, c, drawn, triangle)) continue;
         FindDepth(a, b, c, triangle);
         FindSurface(state, kUse != kUntextured, a, b, c, triangle, surface);

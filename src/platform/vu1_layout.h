@@ -12,9 +12,10 @@
 enum VU1_PROGRAM { kProgramMesh = 6, kProgramWater = 15 };
 
 struct VuHeader {
-    int32_t program;  // VU1_PROGRAM
-    int32_t isPlain;  // white, whatever light there is
-    int32_t unused[2];
+    int32_t program;     // VU1_PROGRAM
+    int32_t isPlain;     // white, whatever light there is
+    int32_t eyeOutside;  // the eye isn't in the mesh
+    int32_t unused;
     Matrix toScreen;    // mesh to screen, to be divided by w, the distance from the eye
     Vector axis[3];     // turn normals into the world
     Matrix lightDir;    // one light a column
@@ -51,7 +52,9 @@ struct VuBatchInfo {
     int32_t count;
     int32_t kind;     // 4: a strip, else separate triangles
     int32_t colours;  // kBatchColours or 0
-    int32_t unused;
+    // Of a closed surface only one side can be seen from outside: triangles whose corners then run counterclockwise (1)
+    // or clockwise (-1); in a strip, the first one's. 0: both sides.
+    int32_t turn;
 };
 inline constexpr int32_t kBatchColours = 0x100;
 

@@ -9,6 +9,23 @@ namespace {
 
 VertexSetup setup;
 
+// How corners run on the screen that run counterclockwise around what is turned to the eye: clockwise (1) or not (-1).
+// 0: the eye is in the mesh.
+int screenTurn;
+
+void FindTurn(const VuHeader& header) {
+    const Matrix& m = header.toScreen;
+    Vector x{m[0].x, m[1].x, m[2].x, 0}, y{m[0].y, m[1].y, m[2].y, 0}, w{m[0].w, m[1].w, m[2].w, 0}, across;
+    sceVu0OuterProduct(across, x, y);
+    screenTurn = !header.eyeOutside ? 0 : sceVu0InnerProduct(across, w) > 0 ? -1 : 1;
+}
+
+bool IsOpaque(std::span<const GsVertex> vertices) {
+    uint32_t different = 0;
+    for (const GsVertex& vertex : vertices) different |= vertex.rgba ^ 0x80000000;
+    return different >> 24 == 0;
+}
+
 // The light that a normal catches is worked out in the mesh's space, where the normals are.
 void PrepareLights(const VuHeader& header) {
     Matrix arriving;  // for each axis of the mesh, from each light
@@ -29,6 +46,7 @@ void PrepareMesh() {
     setup.toScreen = header.toScreen;
     setup.isPlain = header.isPlain;
     PrepareLights(header);
+    FindTurn(header);
     setup.fogA = header.fogA;
     setup.fogB = header.fogB;
     setup.fogNear = header.fogNearValue;
@@ -82,7 +100,7 @@ void Vu1DrawMesh(const VuBatch& batch, bool newMesh) {
     const bool inside = rasterLoops->vertices(setup, positions, info.count, info.colours != 0, vertices);
     const std::span drawn(vertices, static_cast<size_t>(info.count));
     if (inside) {
-        GsDraw(batch.Primitive(), drawn);
+        GsDraw(batch.Primitive(), drawn, IsOpaque(drawn) ? info.turn * screenTurn : 0);
     } else {
         DrawPartly(batch.Primitive(), positions, drawn);
     }

@@ -146,11 +146,15 @@ void AddGroups(ModelMesh& mesh, int material, bool makeStrips, std::vector<Trian
         }
         const std::vector<int> piece = maker.Take(i);
         if (piece.size() < kWorthIt) {
-            for (size_t j = 2; j < piece.size(); j++) list.insert(list.end(), &piece[j - 2], &piece[j] + 1);
+            for (size_t j = 2; j < piece.size(); j++) {
+                const size_t turned = j % 2;  // every other triangle of a strip runs the other way round
+                list.insert(list.end(), {piece[j - 2 + turned], piece[j - 1 - turned], piece[j]});
+            }
             continue;
         }
         if (!strip.empty()) {
             strip.push_back(strip.back());
+            if (strip.size() % 2 == 0) strip.push_back(strip.back());  // a piece keeps its turn at an even place
             strip.push_back(piece.front());
         }
         strip.insert(strip.end(), piece.begin(), piece.end());
