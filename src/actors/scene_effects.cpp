@@ -1,0 +1,3 @@
+#include "actors/scene_effects.h"
+
+constinit SCENE_EFFECTS SceneEffects;
