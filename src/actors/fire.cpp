@@ -21,7 +21,7 @@ static constexpr uint64_t kNeutralWord = GsRgbaq(128, 128, 128, 128);
 static constexpr uint32_t kCopy = kPrimSprite | kPrimTextured | kPrimUV;
 
 static constexpr int kWaves = 8;  // entries that the haze goes through
-static float waveAnimeCnt[32] = {0, 0.7071f, 1, 0.7071f, 0, -0.7071f, -1, -0.7071f};
+static float waveAnimeCnt[32] = {0, 0.28f, 0.4f, 0.28f, 0, -0.28f, -0.4f, -0.28f};
 
 void initBlendCnt(int n, float amplitude) {
     const int count = std::min<int>(n, std::size(waveAnimeCnt));
@@ -65,37 +65,33 @@ void CFireOmni::SetTexture(const CTexture* glow, const CTexture* flame) {
     flameTexture = flame;
 }
 
-// Two pictures into one: the first covers its part, the second is added while what lies below keeps a share.
-static void blendTextuer(const CTexture& target, const CTexture* first, const CRect<int>& firstSource,
-                         const CRect<int>& firstPlace, const CTexture& second, const CRect<int>& secondSource,
-                         const CRect<int>& secondPlace) {
-    constexpr sceGsAlpha kKeepAShare{
-        .A = kBlendDestination, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendSource};
-    TextureWriter gs(target);
-    if (first) {
-        gs.Add(kGsPRIM, kPrimSprite | kPrimUV);
-        AddPicture(gs, {}, Sixteenths(firstPlace));
-        gs.Add(kGsPRIM, kCopy | kPrimBlend);
-        gs.Add(kGsTEX0_1, first->tex0);
-        AddPicture(gs, Sixteenths(firstSource), Sixteenths(firstPlace));
-    }
-    gs.Add(kGsPRIM, kCopy | kPrimBlend);
-    gs.Add(kGsALPHA_1, kKeepAShare);
-    gs.Add(kGsTEX0_1, second.tex0);
-    AddPicture(gs, Sixteenths(secondSource), Sixteenths(secondPlace));
-}
-
 void CFireOmni::FireCreate() {
     const CTexture* shapes = TexManager.GetTexture("d01e02", -1);
+    const CTexture* embers = TexManager.GetTexture("d01e03", -1);
     const CTexture* target = TexManager.GetTexture("blender", -1);
-    if (!shapes || !target) return;
+    if (!shapes || !embers || !target) return;
+    TextureWriter gs(*target);
+    gs.Add(kGsPRIM, kCopy);
+
+    // Embers rise through the whole picture, at half their height. Whatever else used this memory is painted over.
+    constexpr int kBand = kFlameSize / 2;
+    gs.Add(kGsTEX0_1, embers->tex0);
+    for (int row = -(ToInt(bandRow) % kBand); row < kFlameSize; row += kBand) {
+        const int top = std::max(row, 0), bottom = std::min(row + kBand, kFlameSize);
+        AddPicture(gs, Sixteenths({0, (top - row) * 2, kFlameSize, (bottom - top) * 2}),
+                   Sixteenths({0, top, kFlameSize, bottom - top}));
+    }
+
+    // The shape's opacity says how much of them is left, and becomes the flame's.
+    constexpr sceGsAlpha kKeepAShare{
+        .A = kBlendDestination, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendSource};
     // Pictures with 8-bit colours hold the shapes in rows of four, others in a column.
-    const int shape = ToInt(cell);
-    const int columns = shapes->bytesPerPixel == 1 ? 4 : 1;
-    blendTextuer(*target, TexManager.GetTexture("d01e03", -1), {0, 0, 128, 128},
-                 {0, ToInt(bandRow), kFlameSize, kFlameSize / 2}, *shapes,
-                 {shape % columns * kShapeSize, shape / columns * kShapeSize, kShapeSize, kShapeSize},
-                 {0, 0, kFlameSize, kFlameSize});
+    const int shape = ToInt(cell), columns = shapes->bytesPerPixel == 1 ? 4 : 1;
+    gs.Add(kGsPRIM, kCopy | kPrimBlend);
+    gs.Add(kGsALPHA_1, kKeepAShare);
+    gs.Add(kGsTEX0_1, shapes->tex0);
+    AddPicture(gs, Sixteenths({shape % columns * kShapeSize, shape / columns * kShapeSize, kShapeSize, kShapeSize}),
+               Sixteenths({0, 0, kFlameSize, kFlameSize}));
 }
 
 void CFireOmni::DrawFire(const CCamera& camera, float scale, int passes, float toward) {
@@ -139,9 +135,9 @@ void CFireOmni::RasterStep() {
     if (hazePhase >= kWaves) hazePhase = 0;
 }
 
-// A piece of the frame, in strips that are moved sideways, with the soft edge of `mask`.
-static void blendTextuerTest(const CTexture& target, const CRect<int>& source, const CTexture& mask, float depth,
-                             float phase) {
+// Copies a piece of the frame in strips that are moved sideways, and gives it the soft edge of `mask`.
+static void CopyWavering(const CTexture& target, const CRect<int>& source, const CTexture& mask, float depth,
+                         float phase) {
     constexpr int kStripRows = 2;
     constexpr int kLastTexel = (kFieldWidth - 1) * 16;
     constexpr int kTexelCentre = 8;
@@ -187,7 +183,7 @@ void CFireOmni::DrawRaster() {
     bottom = std::min(bottom, kFieldHeight);
     const CRect<int> piece{left, top, right - left, bottom - top};
     if (piece.w <= 2 || piece.h <= 2) return;
-    blendTextuerTest(*target, piece, *mask, static_cast<float>(first.z >> 4), hazePhase);
+    CopyWavering(*target, piece, *mask, static_cast<float>(first.z >> 4), hazePhase);
     set2DSprite(GetVif1Packet(), target, {piece.x, piece.y * 2, piece.w, piece.h * 2},
                 {1, 1, piece.w - 2, piece.h - 2});
 }

@@ -1,11 +1,12 @@
 // Torches and camp fires.
 //
-// A flame is a picture that is painted anew each frame into the texture "blender": a shape out of "d01e02" over a band
-// of moving noise ("d01e03"), on top of what is left of the frame before. All flames of a frame show the same picture.
-// A heat haze is a piece of the finished scene that wavers.
+// A flame is a picture that FireCreate() paints anew each frame into the texture "blender": embers ("d01e03") that rise
+// through a changing shape ("d01e02"). All flames of a frame show the same picture. A heat haze is a piece of the
+// finished scene that wavers; it uses the same texture.
 //
-// Each frame: FireStep() and RasterStep(); while drawing FireCreate(), then for each fire its position, DrawFire() and,
-// after all of them, DrawRaster(), which uses up the flame's picture. Pictures that aren't there leave out their part.
+// Each frame: FireStep() and RasterStep(); while drawing FireCreate(), then for each fire its position and DrawFire().
+// The haze of all fires comes before FireCreate() or after the last DrawFire(). Pictures that aren't there leave out
+// their part.
 
 #pragma once
 

@@ -42,7 +42,10 @@ static void DrawBlur(GsRegisterWriter& gs, const BlurLevel& level, float distanc
             for (int lower = 0; lower < 2; lower++) {
                 const int line = y + lower * level.cellHeight;
                 const int shift = shimmers ? ToInt(shimmer[column][row + lower]) : 0;
-                gs.Add(kGsUV, GsUv((level.firstTexel + column * 8) * 16, line * 16));
+                // Not the outermost texels: they are mixed with what lies beside the copy.
+                const int u = std::clamp(column * 8 * 16, 16, kFieldWidth * 16 * 8 / level.cellWidth - 16);
+                const int v = std::clamp(line * 16, 24, kFieldHeight * 16 - 24);
+                gs.Add(kGsUV, GsUv(level.firstTexel * 16 + u, v));
                 gs.Add(kGsXYZF2, GsXyzf(kScreenX + x * 16 - shift, kScreenY + line * 16, depth[column & 1]));
             }
         }

@@ -10,17 +10,20 @@
 
 static constexpr float kCentre = 2048;  // primitive coordinate of the screen's middle
 static constexpr float kHalfWidth = kFieldWidth / 2, kHalfHeight = kFieldHeight / 2;
+static constexpr float kGlint = 1.0f / 14;  // how much brighter a wave is for each texel that it moves the picture
 
 static GsVertex ToVertex(const VuCorner& corner) {
     const Vector& p = corner.position;
     const float x = p.x / p.w, y = p.y / p.w;
+    // Slopes toward the light glint, those behind lie in shade.
+    const float light = std::clamp(1 + (corner.s - kHalfWidth + corner.t - kHalfHeight) * kGlint, 0.75f, 1.75f);
     const auto byte = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0f, 255.0f)); };
     const Vector& colour = corner.colour;
     // A pixel's colour is that of its texel's centre.
     return {.x = static_cast<int>(x * 16),
             .y = static_cast<int>(y * 16),
             .z = static_cast<uint32_t>(p.z / p.w),
-            .rgba = byte(colour.x) | byte(colour.y) << 8 | byte(colour.z) << 16 | byte(colour.w) << 24,
+            .rgba = byte(colour.x * light) | byte(colour.y * light) << 8 | byte(colour.z * light) << 16 | byte(colour.w) << 24,
             .s = std::clamp(x - kCentre + corner.s, 0.0f, kFieldWidth - 1.0f) + 0.5f,
             .t = std::clamp(y - kCentre + corner.t, 0.0f, kFieldHeight - 1.0f) + 0.5f};
 }

@@ -54,7 +54,6 @@ public:
     }
 
     void Look(const Vector& eye, const Vector& at) {
-        CCamera camera(1);
         camera.SetPos(eye);
         camera.SetRef(at);
         Matrix view;
@@ -118,18 +117,20 @@ public:
         }
     }
 
+    static CFrameVu1* Load(const char* path, int flags = 0) {
+        int size = 0;
+        LoadFile(path, read_buffer, &size);
+        return LoadMDSFile(read_buffer.first(static_cast<size_t>(size)), VisualData, flags);
+    }
+
     CFrameVu1 *sky, *ground, *gardener, *tree, *lantern, *gardenerShadow, *treeShadow;
+    CCamera camera{1};
 
 private:
     static constexpr Vector kTrees[] = {{-66, 0, 60, 1},    {-135, 0, 20, 1},  {150, 0, -30, 1},
                                         {-60, 12, -130, 1}, {90, 12, -140, 1}, {-190, 0, -100, 1}};
 
     static Vector Below(const Vector& place, float distance) { return {place.x, place.y - distance, place.z, 1}; }
-    static CFrameVu1* Load(const char* path, int flags = 0) {
-        int size = 0;
-        LoadFile(path, read_buffer, &size);
-        return LoadMDSFile(read_buffer.first(static_cast<size_t>(size)), VisualData, flags);
-    }
     void Put(CFrame* figure, const Vector& place, float angle, float time) const {
         figure->SetPosition(place);
         figure->SetRotation(0, angle, 0);

@@ -1,0 +1,189 @@
+// Each effect beside the same scene without it. The pictures are for people: build/pictures/effect_*.png.
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "core/vecmath.h"
+#include "platform/picture_file.h"
+#include "support/garden_effects.h"
+
+namespace {
+
+class EffectPictures : public testing::Test {
+protected:
+    using Picture = std::vector<uint32_t>;
+
+    template <typename Draw>
+    Picture DrawScene(Draw draw) {
+        for (int field = 0; field < 6; field++) {  // until the picture stands still
+            MGBeginFrame();
+            garden.DrawGround();
+            garden.DrawPlants();
+            effects.DrawBasins();
+            draw();
+            MGEndFrame();
+        }
+        const auto shown = ShownPicture();
+        return {shown.begin(), shown.end()};
+    }
+
+    template <typename Draw>
+    void Compare(const char* name, Draw draw) {
+        without = DrawScene([] {});
+        with = DrawScene(draw);
+        std::filesystem::create_directories(PICTURE_DIR);
+        Picture both;
+        for (size_t start = 0; start < with.size(); start += kFieldWidth) {
+            for (const Picture* side : {&without, &with}) {
+                both.insert(both.end(), side->begin() + static_cast<ptrdiff_t>(start),
+                            side->begin() + static_cast<ptrdiff_t>(start + kFieldWidth));
+            }
+        }
+        WritePng(PICTURE_DIR "/effect_" + std::string(name) + ".png", both, kFieldWidth * 2, kPictureHeight);
+    }
+
+    static int Brightness(uint32_t pixel) {
+        return static_cast<int>((pixel & 0xFF) + (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF));
+    }
+    // Mean over a rectangle of `value(i)`, for the pixel with that index.
+    template <typename Value>
+    static double Mean(const CRect<int>& r, Value value) {
+        double sum = 0;
+        for (int y = r.y; y < r.y + r.h; y++) {
+            for (int x = r.x; x < r.x + r.w; x++) sum += value(static_cast<size_t>(y * kFieldWidth + x));
+        }
+        return sum / (r.w * r.h);
+    }
+    double Change(const CRect<int>& r) const {
+        return Mean(r, [&](size_t i) { return std::abs(Brightness(with[i]) - Brightness(without[i])); });
+    }
+    double Brightening(const CRect<int>& r) const {
+        return Mean(r, [&](size_t i) { return Brightness(with[i]) - Brightness(without[i]); });
+    }
+    // How much neighbours differ.
+    static double Sharpness(const Picture& picture, const CRect<int>& r) {
+        return Mean(r, [&](size_t i) { return std::abs(Brightness(picture[i]) - Brightness(picture[i + 1])); });
+    }
+
+    Garden garden;
+    GardenEffects effects;
+    Picture without, with;
+};
+
+}  // namespace
+
+TEST_F(EffectPictures, WaterBendsWhatLiesInIt) {
+    for (int i = 0; i < 120; i++) effects.Step();
+    garden.Look({-20, 40, 130, 1}, {-30, 4, 62, 1});
+    Compare("water", [&] { effects.DrawWater(); });
+    EXPECT_GT(Change({200, 200, 300, 80}), 20);
+    EXPECT_EQ(Change({0, 350, 640, 90}), 0);  // the basin's side and the ground before it
+    EXPECT_EQ(Change({200, 20, 400, 100}), 0);
+}
+
+TEST_F(EffectPictures, FiresBurn) {
+    for (int i = 0; i < 64; i++) effects.Step();
+    garden.Look({50, 18, 100, 1}, {40, 11, 60, 1});
+    const auto draw = [&] {
+        effects.BeginSprites();
+        effects.DrawFire(garden.camera);
+        SceneEffects.Candle.Draw();
+    };
+    Compare("fire", draw);
+    EXPECT_GT(Brightening({230, 150, 80, 50}), 150);
+    EXPECT_GT(Brightening({498, 222, 8, 10}), 100);  // the candle
+    EXPECT_LT(Change({0, 400, 100, 48}), 0.1);
+
+    MGSetAmbient({18, 20, 34, 128});
+    Matrix directions, colours;
+    MGGetPLight(directions, colours);
+    MGSetPLight(directions, {{{16, 18, 30, 0}, {6, 8, 16, 0}, {}, {}}});
+    MGSetFogParm(120, 1600, 20, 24, 44, 60, 255);
+    Compare("fire_night", draw);
+    // Red before green before blue, whatever lies behind.
+    const auto mean = [&](int shift) {
+        return Mean({230, 150, 80, 50}, [&](size_t i) { return static_cast<int>(with[i] >> shift & 0xFF); });
+    };
+    EXPECT_GT(mean(0), 1.3 * mean(8));
+    EXPECT_GT(mean(8), 1.3 * mean(16));
+}
+
+TEST_F(EffectPictures, HeatWavers) {
+    for (int i = 0; i < 10; i++) effects.Step();
+    garden.Look({50, 18, 100, 1}, {40, 11, 60, 1});
+    Compare("haze", [&] {
+        effects.BeginSprites();
+        SceneEffects.Fire.DrawRaster();
+    });
+    EXPECT_GT(Change({230, 90, 80, 50}), 4);
+    EXPECT_EQ(Change({0, 240, 640, 200}), 0);
+    EXPECT_EQ(Change({400, 0, 240, 448}), 0);
+}
+
+TEST_F(EffectPictures, SmokeSprayRipplesAndDustRise) {
+    static CRunEffect dust;
+    dust.Lighting(1);
+    constexpr Vector kRunner{20, 0.5f, 100, 1};
+    for (int i = 0; i < 240; i++) {
+        effects.Step();
+        dust.Step();
+        if (i % 3 == 0) EffectWaterSpray(&effects.group, GardenEffects::kPond, {1, 1, 1, 0}, 1, 0);
+        EffectSmoke(&effects.group, GardenEffects::kFlame, 1.5f, 13);
+        if (i % 11 == 0) EffectHamon(&effects.group, {-12, 5.5f, 74, 1}, 30);
+        if (i % 5 == 0) dust.Set({kRunner.x - 20 + static_cast<float>(i - 220), 2, kRunner.z, 1});
+    }
+    garden.Look({0, 40, 164, 1}, {0, 12, 54, 1});
+    Compare("particles", [&] {
+        garden.DrawFigure(kRunner, kPi / 2, 0.4f);
+        effects.BeginSprites();
+        dust.Draw();
+        effects.group.Draw();
+        TexManager.ReloadTexture(GetVif1Packet(), 0);
+    });
+}
+
+TEST_F(EffectPictures, TheDistanceBlurs) {
+    const LOADTEXTURE_INFO target[] = {{"#frame_image#640#448#4", GardenEffects::kFrameBlock + 2}};
+    TexManager.LoadTextureBlock(-1, target, read_buffer);
+    garden.Look({40, 16, 100, 1}, {10, 13, 0, 1});
+    constexpr CRect<int> kWall{280, 150, 160, 60}, kNear{20, 330, 300, 110};
+    double sharpness = 1e9;
+    for (const int levels : {1, 2}) {
+        Compare(levels == 1 ? "blur_1" : "blur_2", [&] {
+            TexManager.ReloadTexture(GetVif1Packet(), GardenEffects::kFrameBlock + 2);
+            DepthOfField({90, 160}, levels, 64, 0);
+        });
+        EXPECT_LT(Sharpness(with, kWall), 0.9 * std::min(sharpness, Sharpness(without, kWall)));
+        EXPECT_EQ(Change(kNear), 0);
+        EXPECT_LT(std::abs(Brightening({0, 0, 640, 20})), 3);  // no seam at the edges
+        EXPECT_LT(std::abs(Brightening({0, 0, 4, 200})), 3);
+        sharpness = Sharpness(with, kWall);
+    }
+}
+
+TEST_F(EffectPictures, TheSunFlares) {
+    garden.Look({-20, 10, 100, 1}, {100, 26, 0, 1});
+    C3DSprite sun;
+    sun.position = {2380, 1910, -3300, 1};
+    sun.width = 1300;
+    sun.height = 650;
+    sun.texture = TexManager.GetTexture("lightling", -1);
+    sun.rectangle = {0, 0, 64, 64};
+    sun.colour = {255, 255, 255, 255};
+    sun.additive = 1;
+    Compare("flare", [&] {
+        effects.BeginSprites();
+        sun.Draw();
+        LensFlare(TexManager.GetTexture("lensfler", -1), sun.position, 255, 255, 255);
+    });
+    EXPECT_GT(Brightening({0, 380, 640, 60}), 40);
+    // Out of view it does nothing, nor without a picture.
+    garden.Look({-20, 10, 100, 1}, {-100, 16, 200, 1});
+    Compare("flare_behind", [&] {
+        LensFlare(TexManager.GetTexture("lensfler", -1), sun.position, 255, 255, 255);
+        LensFlare(nullptr, {-100, 16, 200, 1}, 255, 255, 255);
+    });
+    EXPECT_EQ(Change({0, 0, 640, 448}), 0);
+}
