@@ -35,10 +35,10 @@ double Run(Scene& scene, Part part) {
 
 }  // namespace
 
-// A pond of 32 x 32 points that fills the view, 200 particles, and a fire beside. The fastest frame counts.
+// A pond of 32 x 32 points, 200 particles all over the garden, and a fire beside. The fastest frame counts.
 static void Effects(benchmark::State& state) {
     static Scene scene;
-    scene.garden.Look({-20, 40, 130, 1}, {-10, 4, 62, 1});
+    scene.garden.Look({0, 40, 150, 1}, {0, 12, 40, 1});
     for (int i = 0; i < 200; i++) Run(scene, kStep);
     double fastest[kParts];
     std::ranges::fill(fastest, 1.0);

@@ -11,7 +11,7 @@
 #include "town/map_flags.h"
 
 void InitEditEffect(CFrame* model, EDIT_EFFECT_INFO* effect) {
-    CFrame* const named = model ? model->SearchFrame(effect->name) : nullptr;
+    CFrame* const named = model && effect->name[0] ? model->SearchFrame(effect->name) : nullptr;
     effect->frame = named ? named : model;
 }
 

@@ -305,7 +305,7 @@ TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
     }
 }
 
-// Water shows the picture behind it, moved by the slope of its waves.
+// Water shows the picture behind it, moved by the slope of its waves, which glint.
 TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
     static constexpr sceGsTex0 kWork{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 8};
     constexpr int kColumns = 5;
@@ -340,10 +340,11 @@ TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
         });
         Save(slope == 0 ? "water_still" : "water_moved");
         const int edge = 320 - static_cast<int>(slope);  // between the left and the right half
+        const uint32_t blue = slope == 0 ? 0x7F : 0xDF;  // slopes glint
         EXPECT_EQ(At(10, 10), 0xFF0000u);                // above the water
-        EXPECT_TRUE(IsColour(At(edge - 12, 205), 0x00007F));
-        EXPECT_TRUE(IsColour(At(edge + 12, 205), 0xFFFF7F));
-        EXPECT_TRUE(IsColour(At(2, 205), 0x00007F));
-        EXPECT_TRUE(IsColour(At(637, 222), 0xFFFF7F));
+        EXPECT_TRUE(IsColour(At(edge - 12, 205), blue));
+        EXPECT_TRUE(IsColour(At(edge + 12, 205), 0xFFFF00 | blue));
+        EXPECT_TRUE(IsColour(At(2, 205), blue));
+        EXPECT_TRUE(IsColour(At(637, 222), 0xFFFF00 | blue));
     }
 }

@@ -53,10 +53,14 @@ public:
         EffectMacroStep({0.02f, 0, 0.01f, 0});
         group.Step();
     }
-    // As many particles as there is room for: smoke over the fire and spray in the pond.
+    // As many particles as there is room for: chimneys and fountains all over the garden.
     void Fill() {
-        for (int i = 0; i < 3; i++) EffectWaterSpray(&group, kPond, {1, 1, 1, 0}, 1, 0);
-        for (int i = 0; i < 2; i++) EffectSmoke(&group, kFlame, 1.5f, 1);
+        const auto place = [&](int number) {
+            return Vector{static_cast<float>(number * 61 % 300 - 150), 5, static_cast<float>(number * 37 % 200 - 150),
+                          1};
+        };
+        EffectSmoke(&group, place(frame % 10), 1, 1);
+        for (int i = 0; i < 2; i++) EffectWaterSpray(&group, place(frame % 7 + i * 7), {1, 1, 1, 0}, 1, 0);
     }
 
     void DrawBasins() const {
