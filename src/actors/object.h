@@ -4,7 +4,7 @@
 // owners do. Place, angles and size are set through their functions, because a character moves its models with them.
 //
 // A CObjectFrame draws one of up to four models, by its distance. A CMapObject adds the models that a part of a map has
-// beside: to stand on, to cast a shadow, to be seen through.
+// beside: to stand on, to cast a shadow, to dim what lies beneath.
 //
 // Objects are plain: copies work, and they live in arenas and arrays of their owners. Models belong to whoever loaded
 // them; a model that several objects show is placed anew for each of them.

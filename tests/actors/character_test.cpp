@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
+#include "actors/action_seq.h"
 #include "actors/npc.h"
 #include "core/numbers.h"
 #include "core/pack.h"
@@ -135,6 +138,58 @@ TEST_F(Characters, ShineInTheirOwnLight) {
     for (int i = 0; i < 4; i++) chara.Step();
     EXPECT_EQ(chara.brightness, 0.7f);
     EXPECT_EQ(chara.tint, Vector(25, 0, 4, 0));
+}
+
+// In an event: land once, then stand.
+TEST_F(Characters, GoOnToTheNextMotionOfAnEvent) {
+    Hero hero(chara);
+    for (const float speed : {-1.0f, 0.3f, 3.0f}) {
+        SCOPED_TRACE(speed);
+        std::array<ACT_SEQ, 8> pool;
+        CActionSeq seq;
+        seq.Initialize(pool);
+        seq.SyncChara(&chara);
+        seq.MotionSeq(9, CActionSeq::kNext, speed, kMotionRestart);
+        seq.MotionSeq(0, CActionSeq::kPlay, -1, 0);
+        seq.MotionTrg(0);
+        int frames = 0;
+        for (; !seq.CheckEnd() && frames < 200; frames++) {
+            seq.Play();
+            chara.Step();
+        }
+        EXPECT_EQ(chara.motionNo, 0);
+        EXPECT_NEAR(static_cast<float>(frames), 24 / (speed > 0 ? speed : 0.9f), 4);
+    }
+}
+
+// Whatever happens to them, for a while.
+TEST_F(Characters, StayWhole) {
+    Hero hero(chara);
+    Hero keeper(other, "chara/keeper.chr", 2);
+    other.active = other.shown = 1;
+    CWind wind;
+    wind.SetDir({1, 0, 0, 0});
+    wind.SetVelocity(1);
+    chara.wind = &wind;
+    for (int frame = 0; frame < 1000; frame++) {
+        if (frame % 50 == 0) chara.SetPosition(static_cast<float>(RandomBelow(3)) * 100, 0, 0);
+        if (frame % 7 == 0) chara.motionFlags = RandomBelow(8);
+        if (!other.CheckSeq()) other.SetSeq({static_cast<float>(RandomBelow(2)) * 3, 0, 0, 1}, 0.35f);
+        wind.Step();
+        hero.Step(static_cast<float>(RandomBelow(3)) / 2);
+        keeper.chara.Step();
+        if (frame % 100 != 99) continue;
+        for (const CCharacter* who : {&hero.chara, &keeper.chara}) {
+            for (const char* part : {"head", "hand_l", "foot_r"}) {
+                Vector place;
+                who->model->SearchFrame(part)->GetWorldPosition(place, {});
+                EXPECT_LT(DistVector(place, who->GetPosition()), 22) << part;
+            }
+        }
+        MGBeginFrame();
+        hero.Draw();
+        MGEndFrame();
+    }
 }
 
 // Motions added by a second file, and taken away again.
