@@ -2,7 +2,7 @@
 
 # On a fresh machine nothing but bash and apt-get is there.
 packages="g++ cmake ninja-build pkg-config libsdl2-dev libfluidsynth-dev libpng-dev libfreetype-dev fonts-dejavu-core
-          libgtest-dev libbenchmark-dev"
+          fonts-fantasque-sans libgtest-dev libbenchmark-dev"
 
 install_packages() {
     local missing="" package

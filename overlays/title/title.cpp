@@ -1,18 +1,20 @@
 // The title: a new game or a saved one.
 //
-// The attract movie and the opening have no scenes: both end at once.
+// The opening is a book with the story before the game. The attract movie has no scenes: it ends at once.
 
 #include <cstring>
 
 #include "core/dataset.h"
 #include "core/gamepad.h"
 #include "core/mode_machine.h"
+#include "core/opening_book.h"
 #include "core/overlays.h"
 #include "core/render_state.h"
 #include "core/save_data.h"
 #include "core/sprite.h"
 #include "core/texture.h"
 #include "save/save_menu.h"
+#include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/sound.h"
@@ -79,8 +81,20 @@ public:
 
     void RushInit() override {}
     int RushLoop() override { return 1; }
-    void OpeningInit() override {}
-    int OpeningLoop() override { return 1; }
+
+    void OpeningInit() override {
+        SetMenuDataBuffer();
+        TexManager.Initialize();
+        LoadMessageTextures(read_buffer);
+        MGSetBGColor(0, 0, 0, 128);
+        InitOpeningBook({}, kPictureBlock, kMenuBlock);
+    }
+
+    int OpeningLoop() override {
+        const int result = OpeningBookKey();
+        OpeningBookDraw();
+        return result;
+    }
 
 private:
     enum Choice { kNewGame, kSavedGame };

@@ -9,7 +9,6 @@
 #include "script/message_window.h"
 
 static constexpr int kMenuBlock = 1;
-static constexpr int kMessageBlock = 26;
 
 static bool isOpen = false;
 

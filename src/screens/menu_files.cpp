@@ -1,5 +1,36 @@
 #include "screens/menu_files.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
 
-int LoadFileMenuData(const char*, Bytes) { return NotBuilt("LoadFileMenuData", 0); }
+#include "core/archive.h"
+#include "core/language.h"
+#include "core/read_queue.h"
+
+namespace {
+
+struct MenuPath {
+    explicit MenuPath(const char* name) {
+        std::snprintf(text, sizeof text, "commenu/%s%s", GetNowSelectLanguage(LanguageCode), name);
+    }
+    char text[128];
+};
+
+}  // namespace
+
+int LoadFileMenuData(const char* name, Bytes buffer) {
+    int size = 0;
+    LoadFile(MenuPath(name).text, buffer, &size);
+    return size;
+}
+
+int LoadFileBGMenuData(const char* name, Bytes buffer) {
+    int size = 0;
+    return LoadFileBG(MenuPath(name).text, buffer, &size) ? size : 0;
+}
+
+Bytes MenuCalcBufAlignment(Bytes buffer) {
+    const size_t beyond = reinterpret_cast<uintptr_t>(buffer.data()) % 64;
+    return buffer.subspan(std::min(beyond ? 64 - beyond : 0, buffer.size()));
+}

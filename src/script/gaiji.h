@@ -19,6 +19,7 @@ struct GAIJI_DATA {
 inline constexpr int kGaijiLetterWidth = 14;
 inline constexpr int kGaijiLetterHeight = 20;
 inline constexpr int kGaijiLettersInRow = 9;
+inline constexpr int kGaijiLetterLeft = 128;  // where they begin
 inline constexpr int kGaijiLetters = MessageFile::kBlank - MessageFile::kFirstLetter;
 inline constexpr int kGaijiSmallSet = 128;  // how far to the right
 inline constexpr int kGaijiTextureWidth = 512;
@@ -44,7 +45,7 @@ constexpr std::array<GAIJI_DATA, 158> MakeGaijiTable() {
         table[static_cast<size_t>(i)] = {0, column * kPicture, row * kPicture, kPicture, kPicture, 0, 3, 2};
     }
     for (int i = 0; i < kGaijiLetters; i++) {
-        const int u = 128 + i % kGaijiLettersInRow * kGaijiLetterWidth;
+        const int u = kGaijiLetterLeft + i % kGaijiLettersInRow * kGaijiLetterWidth;
         const int v = i / kGaijiLettersInRow * kGaijiLetterHeight;
         table[static_cast<size_t>(kFirstLetter + i)] = {0, u, v, kGaijiLetterWidth, kGaijiLetterHeight, 0, 3, 1};
     }

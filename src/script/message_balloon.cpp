@@ -25,17 +25,23 @@ struct Area {
     }
 };
 
-// All that the balloon covers once it is open.
+// All that the balloon covers once it is open, with a little room for its soft edge.
 Area AreaOf(const ClsMes& window) {
+    constexpr int kEdge = 2;
     const RECT& frame = window.frame;
-    Area area{frame.x, frame.y, frame.x + frame.w, frame.y + frame.h};
+    // The tips of jagged balloons reach out of the frame.
+    const bool isJagged = window.balloonShape > kCloud;
+    const int tipsX = isJagged ? frame.w / 12 : 0;
+    const int tipsY = isJagged ? frame.h / 12 : 0;
+    Area area{frame.x - tipsX, frame.y - tipsY, frame.x + frame.w + tipsX, frame.y + frame.h + tipsY};
     area.AddPos(window.scaleCentre.x, window.scaleCentre.y);
-    if (!window.tailOn) return area;
-    const int reach = window.balloonShape == kCloud ? 5 : 0;
-    area.AddPos(window.tailTip.x - reach, window.tailTip.y - reach);
-    area.AddPos(window.tailTip.x + reach, window.tailTip.y + reach);
-    for (const MesPoint& corner : window.tailCorner) area.AddPos(corner.x, corner.y);
-    return area;
+    if (window.tailOn) {
+        const int radius = window.balloonShape == kCloud ? 5 : 0;
+        area.AddPos(window.tailTip.x - radius, window.tailTip.y - radius);
+        area.AddPos(window.tailTip.x + radius, window.tailTip.y + radius);
+        for (const MesPoint& corner : window.tailCorner) area.AddPos(corner.x, corner.y);
+    }
+    return {area.left - kEdge, area.top - kEdge, area.right + kEdge, area.bottom + kEdge};
 }
 
 // Towards the point that the balloon grows from.
@@ -49,7 +55,7 @@ struct MaskRows {
     int top;
     int lines;  // of the screen, for a line of the mask
 
-    explicit MaskRows(const Area& area) : top(area.top), lines(area.bottom - area.top > kFieldHeight - 2 ? 2 : 1) {}
+    explicit MaskRows(const Area& area) : top(area.top), lines(area.bottom - area.top > kFieldHeight ? 2 : 1) {}
 };
 
 using Box = CRect<float>;

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "core/archive.h"
+#include "core/pack.h"
 #include "core/sprite.h"
 #include "core/texture.h"
 #include "script/gaiji.h"
@@ -8,6 +10,17 @@
 constinit int MesAbsDrawOff = 0;
 
 static uint8_t AtMost(int most, int alpha) { return static_cast<uint8_t>(std::clamp(alpha, 0, most)); }
+
+void LoadMessageTextures(Bytes readBuffer) {
+    int size = 0;
+    LoadFile("meswin/mes_tex.pak", readBuffer, &size);
+    const Bytes pack = readBuffer.first(static_cast<size_t>(size));
+    const LOADTEXTURE_INFO2 textures[] = {{"#fukidashibase#640#224#4", kMessageBlock},
+                                          {GetPackFile(pack, "gaiji.img"), kMessageBlock},
+                                          {GetPackFile(pack, "fuki256.img"), kMessageBlock},
+                                          {GetPackFile(pack, "syst04.img"), kMessageBlock}};
+    TexManager.LoadTextureBlock(-1, textures);
+}
 
 // --- letters
 

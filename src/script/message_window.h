@@ -8,7 +8,7 @@
 // Users set the fields below at any time; those of "The open message" are only read. To close a window, clear
 // `opening`: a balloon shrinks. MakeMesWin(-1) empties it at once.
 //
-// Its textures lie in the texture block 26: "gaiji" (letters), "fuki256" (paper), "syst04" (page cursor) and the render
+// Its textures lie in a block of their own: "gaiji" (letters), "fuki256" (paper), "syst04" (page cursor) and the render
 // target "fukidashibase" for balloons; frames are drawn from "stayframe". A missing texture draws nothing.
 
 #pragma once
@@ -18,6 +18,10 @@
 
 class CCharacter;
 struct CTexture;
+
+inline constexpr int kMessageBlock = 26;  // texture block
+// Loads its pictures and the target for balloons, by way of the buffer. Once for each mode that has windows.
+void LoadMessageTextures(Bytes readBuffer);
 
 enum MES_STATE { kMesClosed, kMesOpening, kMesWriting, kMesShown, kMesClosing, kMesPageEnd };
 
@@ -134,7 +138,7 @@ public:
     MesPoint linePosition[kLinePositions] = {
         {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1},
         {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}, {-1, -1}};  // for each line a place of its own; -1: none
-    int textureBlock = 0;                                   // sent again before the window is drawn
+    int textureBlock = kMessageBlock;                       // sent again before the window is drawn
 
     // --- Balloon and frame
 

@@ -34,7 +34,6 @@ void InitSystemMes() {
     window.columns = 26;
     window.lines = 1;
     window.verticalCentring = false;
-    window.textureBlock = 26;
     window.SetBuff(ConstBytes(mes_data).first(static_cast<size_t>(size)));
     window.SetBuff_system(SystemMes);
 }

@@ -12,6 +12,7 @@
 #include "core/dataset.h"
 #include "core/mglib.h"
 #include "core/texture.h"
+#include "platform/display.h"
 #include "platform/gs.h"
 #include "platform/picture_file.h"
 
@@ -72,6 +73,13 @@ protected:
         }
         std::filesystem::create_directories(PICTURE_DIR);
         WritePng(PICTURE_DIR "/" + name + ".png", lines, pictureWidth, static_cast<int>(lines.size() / width));
+    }
+
+    // For people: the screen as they see it, made of the last two frames.
+    static void SaveShown(const std::string& name) {
+        const auto shown = ShownPicture();
+        std::filesystem::create_directories(PICTURE_DIR);
+        WritePng(PICTURE_DIR "/" + name + ".png", {shown.begin(), shown.end()}, kFieldWidth, kPictureHeight);
     }
 
     std::vector<uint32_t> picture;

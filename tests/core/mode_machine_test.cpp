@@ -160,6 +160,8 @@ TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
     Press({kPadDown, kPadCross, kPadUp, kPadCross});  // there is nothing to continue yet
     RunMode();
     EXPECT_EQ(mode, kModeOpening);
+    // The second controller closes the opening book.
+    AddFieldTask([] { SetPadInput(1, {.buttons = static_cast<uint16_t>(VBlankCount() % 8 < 4 ? kPadCross : 0)}); });
     RunMode();
     EXPECT_EQ(mode, kModeTown);
     EXPECT_EQ(MapNo, 0);

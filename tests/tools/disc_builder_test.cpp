@@ -99,7 +99,7 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
     } cases[] = {
         {"a.png", "no picture", "/a.png: "},
         {"a.font", "size 8\nsise 9\n", "/a.font:2: there is no setting \"sise\""},
-        {"a.font", "size 8\n", "/a.font: names no font"},
+        {"a.font", "size 8\n", "/a.font: has no line for font"},
         {"a.mes", "# comment\nHello\n", "/a.mes:2: "},
         {"a.img/b.txt", "text", "/a.img: b.txt isn't a picture"},
         {"a.zip/b.txt", "text", "/a.zip: "},

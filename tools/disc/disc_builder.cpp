@@ -4,6 +4,7 @@
 
 #include "disc/bank_source.h"
 #include "disc/font_writer.h"
+#include "disc/gaiji_writer.h"
 #include "disc/image_writer.h"
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
@@ -20,16 +21,7 @@ static ByteVector ConvertPicture(const fs::path& source) { return MakeTim2(ReadP
 
 static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont(source)); }
 
-static ByteVector ConvertMessages(const fs::path& source) {
-    const std::string text = ReadTextSource(source);
-    int line = 1;
-    for (size_t start = 0; start < text.size(); line++) {
-        const size_t end = std::min(text.find('\n', start), text.size());
-        if (end > start && text[start] != '#') throw SourceError(source, line, "messages can't be written yet");
-        start = end + 1;
-    }
-    return MakeMessageFile({});
-}
+static ByteVector ConvertGaiji(const fs::path& source) { return MakeTim2(DrawGaiji(source)); }
 
 static ByteVector JoinPictures(const std::string&, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
@@ -49,7 +41,7 @@ struct FileRule {
 static constexpr FileRule kFileRules[] = {
     {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont}, {".mes", ".mes", ConvertMessages},
     {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel}, {".script", ".stb", ConvertScript},
-    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},
+    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},    {".gaiji", ".tm2", ConvertGaiji},
 };
 
 // Sources that become several files.
@@ -74,7 +66,8 @@ static constexpr FolderRule kFolderRules[] = {
 
 static bool IsLeftOut(const fs::path& path) {
     const std::string name = path.filename().string();
-    return name.starts_with('.') || name.ends_with('~') || name == "README.md" || path.extension() == ".functions";
+    return name.starts_with('.') || name.starts_with('_') || name.ends_with('~') || name == "README.md" ||
+           path.extension() == ".functions";
 }
 
 static std::vector<fs::path> SortedEntries(const fs::path& folder) {

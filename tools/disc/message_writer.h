@@ -1,4 +1,4 @@
-// Message files: numbered texts in the glyph codes of the game.
+// Message files: numbered texts in the codes of the game (script/formats.h). demo/README.md tells how they are written.
 
 #pragma once
 
@@ -7,6 +7,7 @@
 
 #include "disc/writer.h"
 
+// A text among other things, as scripts have them.
 struct SourceMessage {
     int number;
     std::string text;  // as people write it
@@ -16,3 +17,5 @@ struct SourceMessage {
 
 // Throws SourceError.
 ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages);
+// The same for a whole file of messages.
+ByteVector ConvertMessages(const std::filesystem::path& source);
