@@ -164,12 +164,9 @@ static void AttachBank(int port, const SND_BANK_REQ& request) {
     const ConstBytes header = HeapBlock(request.header);
     state.bank = JoinBank(header, soundMemory[request.area]);
     if (!header.empty() && !state.bank) std::printf("Damaged sound bank: port %d stays silent\n", port);
-    if (IsEffectPort(port)) {
-        SetSynth(port, std::make_shared<CEffectSynth>(state.bank.get(), reverbs[CoreOf(port)]));
-    } else {
-        state.sequence = nullptr;
-        SetSynth(port, nullptr);
-    }
+    state.sequence = nullptr;
+    const bool hasEffects = IsEffectPort(port) && state.bank;
+    SetSynth(port, hasEffects ? std::make_shared<CEffectSynth>(*state.bank, reverbs[CoreOf(port)]) : nullptr);
 }
 
 void ezMidi(int command, const SND_BANK_REQ& request) {

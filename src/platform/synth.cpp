@@ -1,5 +1,7 @@
 #include "platform/synth.h"
 
+#include <dlfcn.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -58,6 +60,13 @@ std::shared_ptr<const SoundBank> JoinBank(ConstBytes header, ConstBytes body) {
     return bank;
 }
 
+// FluidSynth loads samples on as many threads as there are cores, if it was built with OpenMP. Waiting for them takes a
+// hundred times as long as loading a bank.
+static void LoadOnThisThreadAlone() {
+    void* const setThreads = dlsym(RTLD_DEFAULT, "omp_set_num_threads");
+    if (setThreads) reinterpret_cast<void (*)(int)>(setThreads)(1);
+}
+
 static fluid_settings_t* MakeSettings(int channels) {
     // What it has to say about damaged files, this file says in one line.
     for (int level = FLUID_PANIC; level < LAST_LOG_LEVEL; level++) fluid_set_log_function(level, nullptr, nullptr);
@@ -79,6 +88,7 @@ CSynth::CSynth(const SoundBank* bank, int channels, const SoundReverb& reverb)
     fluid_sfloader_t* loader = new_fluid_defsfloader(settings.get());
     fluid_sfloader_set_callbacks(loader, OpenFont, ReadFont, SeekFont, TellFont, CloseFont);
     fluid_synth_add_sfloader(synth.get(), loader);
+    LoadOnThisThreadAlone();
     openFont.font = bank->font;
     // The name also finds the samples that another synthesizer with the same bank has loaded.
     font = fluid_synth_sfload(synth.get(), ("bank " + std::to_string(bank->number)).c_str(), 1);
@@ -140,14 +150,16 @@ void CSequenceSynth::Render(float* left, float* right, int frames) {
     CSynth::Render(left + first, right + first, frames - first);
 }
 
-CEffectSynth::CEffectSynth(const SoundBank* bank, const SoundReverb& reverb) : CSynth(bank, kChannels, reverb) {
+CEffectSynth::CEffectSynth(const SoundBank& bank, const SoundReverb& reverb) : CSynth(&bank, kChannels, reverb) {
     for (int channel = 0; channel < kChannels; channel++) fluid_synth_cc(synth.get(), channel, kReverbSend, 127);
 }
 
-// The channel's volume as a plain factor, where controllers would follow a curve. The unit is a tenth of a decibel.
-static float Attenuation(int volume) {
-    constexpr float kSilence = 1440;
-    return volume <= 0 ? kSilence : std::min(kSilence, -200.0f * std::log10(static_cast<float>(volume) / 127.0f));
+// The controller's loudness is its square; volumes of effects are plain factors. An attenuation in its place would not
+// do: the synthesizer ends voices that can't be heard, unless a controller may raise them again.
+static void SetChannelVolume(fluid_synth_t* synth, int channel, int volume) {
+    constexpr int kVolumeController = 7;
+    const float factor = static_cast<float>(std::clamp(volume, 0, 127)) / 127;
+    fluid_synth_cc(synth, channel, kVolumeController, static_cast<int>(std::lround(127 * std::sqrt(factor))));
 }
 
 // From -500 to 500.
@@ -173,7 +185,7 @@ void CEffectSynth::Start(const SoundEffect& effect, int velocity, int volume, in
     fluid_synth_all_sounds_off(synth.get(), channel);
     channels[channel] = {effect, ++starts};
     if (fluid_synth_program_select(synth.get(), channel, font, 0, effect.program) != FLUID_OK) return;
-    fluid_synth_set_gen(synth.get(), channel, GEN_ATTENUATION, Attenuation(volume));
+    SetChannelVolume(synth.get(), channel, volume);
     fluid_synth_set_gen(synth.get(), channel, GEN_PAN, PanOffset(pan));
     fluid_synth_noteon(synth.get(), channel, effect.index, velocity);
     sounds = true;
@@ -191,8 +203,7 @@ void CEffectSynth::Stop(const SoundEffect& effect) {
 }
 
 void CEffectSynth::SetVolume(const SoundEffect& effect, int volume) {
-    ForCopies(effect,
-              [&](int channel) { fluid_synth_set_gen(synth.get(), channel, GEN_ATTENUATION, Attenuation(volume)); });
+    ForCopies(effect, [&](int channel) { SetChannelVolume(synth.get(), channel, volume); });
 }
 
 void CEffectSynth::SetPan(const SoundEffect& effect, int pan) {

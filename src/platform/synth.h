@@ -7,7 +7,6 @@
 
 #include <fluidsynth.h>
 
-#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -81,7 +80,7 @@ struct SoundEffect {
 // Plays effects, each on a channel of its own, so that its volume, side and end reach it alone.
 class CEffectSynth final : public CSynth {
 public:
-    CEffectSynth(const SoundBank* bank, const SoundReverb& reverb);
+    CEffectSynth(const SoundBank& bank, const SoundReverb& reverb);
 
     // Volume, pan and velocity are 0 to 127. While all channels sound, the oldest effect gives way.
     void Start(const SoundEffect& effect, int velocity, int volume, int pan);

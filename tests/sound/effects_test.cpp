@@ -63,6 +63,19 @@ TEST(Effects, AnswerToTheirTagAlone) {
     EXPECT_EQ(ListenFrames(1).Loudness(), 0);
 }
 
+// As the town plays its rivers and fires: silent at first, then as loud as they are near.
+TEST(Effects, ComeBackFromSilence) {
+    const SoundDisc disc;
+    SndSoundLoad(0);
+    SndSePlay(0, 0, 0);
+    for (int i = 0; i < 3; i++) {
+        EXPECT_LT(ListenFrames(60).Part(0.2, 1).Loudness(), 0.0001);
+        SndSetSeVolf(0, 1, 0);
+        EXPECT_GT(ListenFrames(12).Part(0.1, 0.2).Loudness(), 0.05);
+        SndSetSeVolf(0, 0, 0);
+    }
+}
+
 TEST(Effects, NumbersMeanWhatTheirRangeIsChosenFor) {
     const SoundDisc disc;
     SndSoundLoad(0);
