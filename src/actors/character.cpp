@@ -147,6 +147,8 @@ static int FirstFrame(const MotionParam& motion, int motionNo) {
 void CCharacter::StepMotion() {
     MotionSet& set = *FindSet(motionNo);
     MOTION_STATE& state = set.motion.state;
+    if (playedSet != &set - motionSets) state.previousClip = -1;
+    playedSet = static_cast<int>(&set - motionSets);
     const MOTION_INFO& clip = *GetMotionInfo(motionNo);
     const float before = state.time;
     const auto last = static_cast<float>(clip.last);
@@ -175,7 +177,7 @@ void CCharacter::StepMotion() {
     SetMotionEX(modelFrames, set.motion.type, set.motion.clips, state, speed, blendSpeed);
 
     StepLight();
-    StepSounds(static_cast<int>(&set - motionSets), before, state.time);
+    StepSounds(playedSet, before, state.time);
 }
 
 void CCharacter::ShadowStep() {
@@ -184,7 +186,7 @@ void CCharacter::ShadowStep() {
     MOTION_STATE state = set.motion.state;
     state.camera = nullptr;
     state.lookAt = 0;
-    SetMotionEX(shadowFrames, set.shadowMotion, set.motion.clips, state, 0, 0);
+    PoseModel(shadowFrames, set.shadowMotion, state);
 }
 
 void CCharacter::ClothStep(int mode) {

@@ -173,6 +173,7 @@ private:
     void AddPointLight(Matrix& directions, Matrix& colors) const;
 
     MotionSet motionSets[kMotionSets];
+    int playedSet = 0;  // by the last step
     ModelFrames modelFrames;
     ModelFrames shadowFrames;
     std::string_view infoText;  // of its model's pack

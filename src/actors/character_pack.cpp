@@ -237,6 +237,11 @@ void CharacterPack::MotionEnd(const CommandArgument*) {
     motion.state = {};
     motion.state.time = static_cast<float>(clips[0].first);
     current->endMotion = keyStart + static_cast<int>(clipCount);
+    if (set > 0) return;
+    // The character stands there at once: its first step may be a change to another clip.
+    MOTION_STATE arrived{.nextFrame = clips[0].first, .blend = 1, .blendShare = 1};
+    PoseModel(character.modelFrames, motion.type, arrived);
+    PoseModel(character.shadowFrames, current->shadowMotion, arrived);
 }
 
 void CharacterPack::Foot(const CommandArgument* arguments) {

@@ -18,8 +18,8 @@ static Vector Mix(const Vector& a, const Vector& b, float share) {
     return out;
 }
 
-// The shorter way round from one quaternion to another.
-static Vector MixRotations(const Vector& a, const Vector& b, float share) {
+// From one rotation to another, the shorter way round.
+static Vector QuatSlerp(const Vector& a, const Vector& b, float share) {
     float cosine = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
     const float side = cosine < 0 ? -1.0f : 1.0f;
     cosine *= side;
@@ -35,89 +35,110 @@ static Vector MixRotations(const Vector& a, const Vector& b, float share) {
     return out;
 }
 
-static Vector MixValues(int kind, const Vector& a, const Vector& b, float share) {
-    if (kind == kMotionMeshOrChildren || kind == kMotionVisible) return a;  // these switch at their keys
-    return kind == kMotionRotation ? MixRotations(a, b, share) : Mix(a, b, share);
-}
-
-// A track says nothing before its first key. Behind the last one it leaves things as they are: only a blend, which may
-// come from anywhere, asks for its value.
+// What a track says behind its last key: nothing, things stay as they are; or still the same.
 enum BehindLastKey { kLeave, kHold };
 
+// False: the track says nothing about that time.
 static bool ValueAt(const Mot_List& track, float time, BehindLastKey behind, Vector& out) {
     const auto next = std::ranges::upper_bound(track.keys, time, {}, &MotionKey::frame);
     if (next == track.keys.begin()) return false;
     const MotionKey& key = next[-1];
-    if (next == track.keys.end()) {
-        out = key.value;
-        return behind == kHold;
+    out = key.value;
+    if (next == track.keys.end()) return behind == kHold;
+    const float share = (time - key.frame) / (next->frame - key.frame);
+    const bool isSwitch = track.kind == kMotionMeshOrChildren || track.kind == kMotionVisible;
+    if (track.kind == kMotionRotation) {
+        out = QuatSlerp(key.value, next->value, share);
+    } else if (!isSwitch) {
+        out = Mix(key.value, next->value, share);
     }
-    out = MixValues(track.kind, key.value, next->value, (time - key.frame) / (next->frame - key.frame));
     return true;
 }
 
-static bool CurrentValue(const Mot_List& track, const MOTION_STATE& state, BehindLastKey behind, Vector& out) {
-    if (!state.blending) return ValueAt(track, state.time, behind, out);
-    Vector target;
-    if (!ValueAt(track, state.time, kHold, out) ||
-        !ValueAt(track, static_cast<float>(state.nextFrame), kHold, target)) {
-        return false;
+// Posing. `share` is how far things go from where they are to the track's value: all the way in play, step by step on
+// the way into a new clip. So each clip takes over whatever pose there is.
+
+// The rotation of a matrix, whatever the length of its axes.
+static Vector Rotation(const Matrix& matrix) {
+    Matrix m = matrix;
+    for (int i = 0; i < 3; i++) sceVu0Normalize(m[i], m[i]);
+    // Each row is the quaternion times four times one of its components. The largest one makes the best divisor.
+    const Vector rows[4] = {
+        {1 + m[0].x + m[1].y + m[2].z, m[1].z - m[2].y, m[2].x - m[0].z, m[0].y - m[1].x},
+        {m[1].z - m[2].y, 1 + m[0].x - m[1].y - m[2].z, m[0].y + m[1].x, m[2].x + m[0].z},
+        {m[2].x - m[0].z, m[0].y + m[1].x, 1 - m[0].x + m[1].y - m[2].z, m[1].z + m[2].y},
+        {m[0].y - m[1].x, m[2].x + m[0].z, m[1].z + m[2].y, 1 - m[0].x - m[1].y + m[2].z},
+    };
+    int largest = 0;
+    for (int i = 1; i < 4; i++) {
+        if (rows[i][i] > rows[largest][largest]) largest = i;
     }
-    out = MixValues(track.kind, out, target, state.blend);
-    return true;
+    Vector out;
+    Lanes(out) = Lanes(rows[largest]) * (0.5f / std::sqrt(rows[largest][largest]));
+    return out;
 }
 
-// Posing.
-
-static void MoveCamera(CCamera& camera, int kind, const Vector& value, CFrame& root) {
+static void MoveCamera(CCamera& camera, int kind, const Vector& value, float share, CFrame& root) {
     constexpr float kDegree = kPi / 180;
     constexpr float kHalfWidth = 240;  // that the angle of view spans at the screen's distance
+    const auto toward = [&](float from, float to) { return from + (to - from) * share; };
     Vector place;
     if (kind == kMotionCameraPosition || kind == kMotionCameraTarget) root.GetWorldPosition(place, value);
-    if (kind == kMotionCameraPosition) camera.SetPos(place);
-    if (kind == kMotionCameraTarget) camera.SetRef(place);
-    if (kind == kMotionCameraRoll) camera.SetRoll(-value.x * kDegree);
+    if (kind == kMotionCameraPosition) camera.SetPos(Mix(camera.pos, place, share));
+    if (kind == kMotionCameraTarget) camera.SetRef(Mix(camera.ref, place, share));
+    if (kind == kMotionCameraRoll) camera.SetRoll(toward(camera.GetRoll(), -value.x * kDegree));
     if (kind == kMotionCameraAngle && value.x > 0 && value.x < 180) {
-        MGSetProjection(kHalfWidth / std::tan(value.x / 2 * kDegree));
+        MGSetProjection(toward(MGGetProjection(), kHalfWidth / std::tan(value.x / 2 * kDegree)));
     }
 }
 
-static void ChangeMaterial(CFrameVu1& frame, int material, int kind, const Vector& value) {
+static void ChangeMaterial(CFrameVu1& frame, int material, int kind, const Vector& value, float share) {
     MeshEditor& mesh = *frame.visual->GetMDTDataAddress();
-    Vector color = mesh.Material(material).color[0];
-    color = kind == kMotionTransparency ? Vector{color.x, color.y, color.z, 1 - value.x}
-                                        : Vector{value.x, value.y, value.z, color.w};
-    mesh.SetMaterialColour(material, color);
+    const Vector color = mesh.Material(material).color[0];
+    const Vector target = kind == kMotionTransparency ? Vector{color.x, color.y, color.z, 1 - value.x}
+                                                      : Vector{value.x, value.y, value.z, color.w};
+    mesh.SetMaterialColour(material, Mix(color, target, share));
     frame.attr.remake = 2;
 }
 
-static void Apply(const ModelFrames& model, const Mot_List& track, const Vector& value, CCamera* camera) {
+static void MotionProc(const ModelFrames& model, const Mot_List& track, const Vector& value, float share,
+                       CCamera* camera) {
     if (track.kind >= kMotionCameraPosition && track.kind <= kMotionCameraAngle) {
-        if (camera) MoveCamera(*camera, track.kind, value, *model.frames[0]);
+        if (camera) MoveCamera(*camera, track.kind, value, share, *model.frames[0]);
         return;
     }
     CFrameVu1& frame = *model.frames[static_cast<size_t>(track.frame)];
     switch (track.kind) {
-        case kMotionRotation: frame.SetTransMatrix(value); break;
-        case kMotionScale: frame.SetScale(value); break;
-        case kMotionPosition:
-            frame.transMatrix[3] = {value.x, value.y, value.z, frame.transMatrix[3].w};
+        case kMotionRotation:
+            frame.SetTransMatrix(share < 1 ? QuatSlerp(Rotation(frame.transMatrix), value, share) : value);
+            break;
+        case kMotionScale: frame.SetScale(Mix(frame.scale, value, share)); break;
+        case kMotionPosition: {
+            Vector& place = frame.transMatrix[3];
+            place = Mix(place, {value.x, value.y, value.z, place.w}, share);
             frame.worldValid = 0;
             break;
-        case kMotionVertex:
-            frame.visual->GetMDTDataAddress()->SetVertex(track.sub, {value.x, value.y, value.z, 1});
+        }
+        case kMotionVertex: {
+            MeshEditor& mesh = *frame.visual->GetMDTDataAddress();
+            mesh.SetVertex(track.sub, Mix(mesh.Vertex(track.sub), {value.x, value.y, value.z, 1}, share));
             frame.attr.remake = 1;
             break;
+        }
         case kMotionTransparency:
-        case kMotionMaterialColor: ChangeMaterial(frame, track.sub, track.kind, value); break;
-        case kMotionMeshOrChildren: frame.attr.drawState = value.x < 1 ? 0 : kFrameOn | kFrameNoChildren; break;
-        case kMotionVisible: frame.attr.drawState = value.x < 1 ? kFrameNoChildren : kFrameOn; break;
+        case kMotionMaterialColor: ChangeMaterial(frame, track.sub, track.kind, value, share); break;
+        case kMotionMeshOrChildren:
+            if (share == 1) frame.attr.drawState = value.x < 1 ? 0 : kFrameOn | kFrameNoChildren;
+            break;
+        case kMotionVisible:
+            if (share == 1) frame.attr.drawState = value.x < 1 ? kFrameNoChildren : kFrameOn;
+            break;
         default: break;
     }
 }
 
 // Each bone moves a vertex by its share of the way that it would take with the bone alone.
-static void DeformMesh(const ModelFrames& model, const MotionSkin& skin) {
+static void MotionProc2(const ModelFrames& model, const MotionSkin& skin) {
     if (skin.bones.empty()) return;
     const auto index = static_cast<size_t>(skin.mesh);
     const std::span<const Vector> rest = model.info[index].restVertices;
@@ -149,18 +170,21 @@ static void DeformMesh(const ModelFrames& model, const MotionSkin& skin) {
     frame.attr.remake = 1;
 }
 
-static void Pose(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state,
-                 BehindLastKey behind) {
+void PoseModel(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state) {
+    if (model.frames.empty() || model.info.empty()) return;
+    const bool isBlend = state.blend > 0;
+    const float time = isBlend ? static_cast<float>(state.nextFrame) : state.time;
     Vector value;
     for (const Mot_List& track : motion.tracks) {
-        if (CurrentValue(track, state, behind, value)) Apply(model, track, value, state.camera);
+        if (!ValueAt(track, time, isBlend ? kHold : kLeave, value)) continue;
+        MotionProc(model, track, value, isBlend ? state.blendShare : 1, state.camera);
     }
     if (state.lookAt && state.lookTargetFrame) {
         LookAt(state.lookFrame, state.lookTargetFrame, state.constraint);
     } else if (state.lookAt) {
         LookAt(state.lookFrame, state.lookTarget, state.constraint);
     }
-    for (const MotionSkin& skin : motion.skins) DeformMesh(model, skin);
+    for (const MotionSkin& skin : motion.skins) MotionProc2(model, skin);
 }
 
 // Time.
@@ -170,12 +194,11 @@ static const MOTION_INFO* FindClip(std::span<const MOTION_INFO> clips, int index
 }
 
 static void StepBlend(MOTION_STATE& state, float blendSpeed) {
-    if (!state.blending) state.blend = 0;
-    state.blending = 1;
-    state.blend += blendSpeed;
+    const float before = state.blend;
+    state.blend = std::min(before + blendSpeed, 1.0f);
+    state.blendShare = (state.blend - before) / (1 - before);
     if (state.blend < 1) return;
     state.time = static_cast<float>(state.nextFrame);
-    state.blend = 0;
     state.blending = 0;
 }
 
@@ -194,16 +217,14 @@ static void StepTime(MOTION_STATE& state, const MOTION_INFO& clip, float speed) 
 void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
                  MOTION_STATE& state, float speed, float blendSpeed) {
     const MOTION_INFO* clip = FindClip(clips, state.clip);
-    if (!clip || model.frames.empty() || model.info.empty()) return;
-    const bool isBlend = state.blending || state.previousClip != state.clip;
+    if (!clip) return;
+    if (state.clip != state.previousClip) state.blending = 1;
+    if (state.clip != state.previousClip || !state.blending) state.blend = 0;
     state.previousClip = state.clip;
-    if (isBlend) {
-        StepBlend(state, blendSpeed);
-        Pose(model, motion, state, kHold);
-        return;
-    }
-    Pose(model, motion, state, kLeave);
-    StepTime(state, *clip, speed);
+    const bool isPlay = !state.blending;
+    if (!isPlay) StepBlend(state, blendSpeed);
+    PoseModel(model, motion, state);
+    if (isPlay) StepTime(state, *clip, speed);
 }
 
 void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
@@ -215,16 +236,17 @@ void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::sp
 int NextMotionTime_GET_EX(std::span<const MOTION_INFO> clips, const MOTION_STATE& state) {
     const MOTION_INFO* current = FindClip(clips, state.clip);
     const MOTION_INFO* previous = FindClip(clips, state.previousClip);
-    if (!current || !previous) return 0;
-    const float phase = SafeDivide(state.time - static_cast<float>(previous->first),
-                                   static_cast<float>(previous->last - previous->first));
+    if (!current || !previous) return current ? current->first : 0;
+    const float time = state.blending ? static_cast<float>(state.nextFrame) : state.time;
+    const float phase =
+        SafeDivide(time - static_cast<float>(previous->first), static_cast<float>(previous->last - previous->first));
     const float frame = static_cast<float>(current->first) + phase * static_cast<float>(current->last - current->first);
     return std::clamp(ToInt(frame), current->first, std::max(current->first, current->last));
 }
 
 // Looking at things.
 
-static Matrix Turn(const Vector& axis, float angle) {
+static Matrix SetRotationMatrixFromDir(const Vector& axis, float angle) {
     const float c = std::cos(angle), s = std::sin(angle), k = 1 - c;
     const auto [x, y, z, w] = axis;
     return {{{c + k * x * x, k * x * y - s * z, k * x * z + s * y, 0},
@@ -249,7 +271,7 @@ void LookAt(CFrame* frame, const Vector& target, int constraint) {
 
     const float angle = std::asin(std::clamp(sceVu0InnerProduct(axis, direction), -1.0f, 1.0f));
     if (std::abs(angle) < kSquare) return;
-    const Matrix turn = Turn(hinge, std::clamp(angle, -kPi / 4, kPi / 4));
+    const Matrix turn = SetRotationMatrixFromDir(hinge, std::clamp(angle, -kPi / 4, kPi / 4));
     for (int i = 0; i < 3; i++) sceVu0ApplyMatrix(local[i], turn, local[i]);
     frame->SetTransMatrix(local);
 }

@@ -81,11 +81,12 @@ struct ModelFrames {
 struct MOTION_STATE {
     float time = 0;  // in frames of the timeline
     int clip = 0;
-    int previousClip = 0;  // that of the last step
-    int blending = 0;      // 1: on the way from `time` to a new clip
+    int previousClip = 0;  // that of the last step; -1: the model's pose is none of this set's
+    int nextFrame = 0;     // where a new clip starts
+    int blending = 0;      // 1: on the way there
     float blend = 0;       // how far, 0 to 1
     float blendSpeed = 0.1f;
-    int nextFrame = 0;          // where the new clip starts
+    float blendShare = 0;       // what the last step took of the way that was left
     CCamera* camera = nullptr;  // moved by the camera tracks
     int lookAt = 0;             // 1: lookFrame turns to its target
     CFrameVu1* lookFrame = nullptr;
@@ -105,13 +106,16 @@ void CreateAnimeDataEX(tagMOTION_TYPE& motion, const ModelFrames& model, CDataAl
 // its first set leaves alone is never skinned.
 void AnimeDataInit(ModelFrames& model, const tagMOTION_TYPE& motion, CDataAlloc2& arena);
 
-// One step. To change clips, set state.clip and state.nextFrame.
+// One step. To change clips, set state.clip and state.nextFrame: the pose that the model has goes over into the new
+// clip's first one, then time runs on.
 // Both speeds are for this step only.
 void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
                  MOTION_STATE& state, float speed, float blendSpeed);
 // With the clip's speed and the state's blend speed.
 void SetMotionEX(const ModelFrames& model, const tagMOTION_TYPE& motion, std::span<const MOTION_INFO> clips,
                  MOTION_STATE& state);
+// Poses another model, a shadow, as the last step posed this one.
+void PoseModel(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOTION_STATE& state);
 
 // Where the current clip is as far on as the previous one was.
 int NextMotionTime_GET_EX(std::span<const MOTION_INFO> clips, const MOTION_STATE& state);

@@ -203,6 +203,19 @@ TEST_F(Characters, LearnMoreMotions) {
     EXPECT_EQ(chara.GetMotionInfo(21)->first, 190);
     EXPECT_EQ(chara.GetMotionInfo(22), nullptr);
     EXPECT_EQ(chara.GetMotionInfo(0)->last, 96);
+
+    // Whatever comes next, and however soon, the body goes there from where it is.
+    Vector before, after;
+    CFrame& foot = *chara.model->SearchFrame("foot_l");
+    for (int step = 0; step < 600; step++) {
+        constexpr int kMotions[] = {0, 1, 2, 20, 21};
+        if (step % 7 == 0) chara.motionNo = kMotions[RandomBelow(std::size(kMotions))];
+        foot.GetWorldPosition(before, {});
+        chara.Step();
+        foot.GetWorldPosition(after, {});
+        ASSERT_LT(DistVector(before, after), 2) << "step " << step << ", motion " << chara.motionNo;
+    }
+
     chara.DeleteExtendMotion();
     EXPECT_EQ(chara.GetMotionInfo(21), nullptr);
     EXPECT_EQ(chara.GetMotionInfo(0)->last, 96);

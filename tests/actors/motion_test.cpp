@@ -124,13 +124,51 @@ TEST_F(Motions, BlendIntoANewClip) {
     state.nextFrame = 20;
     for (int step = 1; step <= 10; step++) {
         Play();
-        EXPECT_NEAR(frames[kUpper].transMatrix[3].x, 5 + 2.5f * static_cast<float>(step), 1e-3f);
+        EXPECT_NEAR(frames[kUpper].transMatrix[3].x, 4.5f + 2.55f * static_cast<float>(step), 1e-3f);
         EXPECT_EQ(state.blending, step < 10);
     }
     EXPECT_EQ(state.time, 20);
     ExpectNear(frames[kLower].transMatrix[2], {1, 0, 0, 0});
     Play();
     EXPECT_EQ(state.time, 21);
+}
+
+// A change of mind on the way: the pose turns round where it is.
+TEST_F(Motions, BlendFromWhereverTheyAre) {
+    Load({{kUpper, 0, kMotionPosition, {{0, Only(0)}, {20, Only(100)}}},
+          {kUpper, 0, kMotionRotation, {{0, kStraight}, {20, kTurned}}}});
+    Play();
+    state.clip = 1;
+    state.nextFrame = 20;
+    Play(8);
+    EXPECT_NEAR(frames[kUpper].transMatrix[3].x, 80, 1e-3f);
+    ExpectNear(frames[kUpper].transMatrix[2], {std::sin(0.4f * kPi), 0, std::cos(0.4f * kPi), 0});
+    state.clip = 0;
+    state.nextFrame = 0;
+    for (int step = 9; step >= 0; step--) {
+        Play();
+        const float left = static_cast<float>(step) / 10;
+        EXPECT_NEAR(frames[kUpper].transMatrix[3].x, 80 * left, 1e-3f);
+        ExpectNear(frames[kUpper].transMatrix[2], {std::sin(0.4f * kPi * left), 0, std::cos(0.4f * kPi * left), 0});
+    }
+    EXPECT_EQ(state.blending, 0);
+}
+
+TEST_F(Motions, TurnBackAboutAnyAxis) {
+    Load({{kUpper, 0, kMotionRotation, {{20, kStraight}}}});
+    for (const Vector& axis : {Vector{1, 0, 0, 0}, Vector{0, -1, 0, 0}, Vector{0, 0, 1, 0}, Vector{0.6f, -0.8f, 0, 0},
+                               Vector{0, 0.6f, -0.8f, 0}, Vector{-0.8f, 0, 0.6f, 0}}) {
+        const auto turned = [&](float degrees) {
+            const float half = degrees * kPi / 360, s = std::sin(half);
+            Matrix m;
+            QuatToMat({std::cos(half), axis.x * s, axis.y * s, axis.z * s}, m);
+            return m;
+        };
+        frames[kUpper].SetTransMatrix(turned(170));
+        state = {.clip = 1, .nextFrame = 20};
+        Play();
+        for (int i = 0; i < 3; i++) ExpectNear(frames[kUpper].transMatrix[i], turned(153)[i]);
+    }
 }
 
 TEST_F(Motions, TakeTheStepOverIntoTheNextClip) {
