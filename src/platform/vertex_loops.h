@@ -70,12 +70,12 @@ inline Vectors Light(const VertexSetup& setup, const Vectors& normal) {
 inline Words Byte(Floats value) { return Truncated(Lower(Higher(value, AllFloats(0)), AllFloats(255))); }
 
 // Eight vertices or more.
-bool TransformMany(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
+int TransformMany(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
     const Vector* const normals = positions + count;
     const Vector* const texels = normals + count;
     const Vector* const colours = texels + count;
     const Vector& material = setup.material;
-    Words outside = AllWords(0);
+    Words outside = AllWords(0), translucent = AllWords(0);
     for (int done = 0; done < count; done += 8) {
         const int i = Least(done, count - 8);  // the last eight may begin among those before
         const Vectors point = Read(positions + i);
@@ -101,7 +101,9 @@ bool TransformMany(const VertexSetup& setup, const Vector* positions, int count,
                 const Vectors own = Read(colours + i);
                 colour = {colour.x * own.x, colour.y * own.y, colour.z * own.z, colour.w * own.w};
             }
-            rgba = Byte(colour.x) | Byte(colour.y) << 8 | Byte(colour.z) << 16 | Byte(colour.w) << 24;
+            const Words alpha = Byte(colour.w);
+            translucent = translucent | (alpha ^ AllWords(128));
+            rgba = Byte(colour.x) | Byte(colour.y) << 8 | Byte(colour.z) << 16 | alpha << 24;
         }
 
         const Vectors texel = Read(texels + i);
@@ -113,10 +115,10 @@ bool TransformMany(const VertexSetup& setup, const Vector* positions, int count,
                AsFloats(Truncated(z * near)), AsFloats(rgba)},
               {texel.x * near, texel.y * near, near, fog});
     }
-    return !AnyBit(outside);
+    return (AnyBit(outside) ? kVerticesOutside : 0) | (AnyBit(translucent) ? kVerticesTranslucent : 0);
 }
 
-bool Transform(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
+int Transform(const VertexSetup& setup, const Vector* positions, int count, bool hasColours, GsVertex* out) {
     if (count >= 8) return TransformMany(setup, positions, count, hasColours, out);
     Vector eight[4 * 8];
     GsVertex vertices[8];
@@ -124,9 +126,9 @@ bool Transform(const VertexSetup& setup, const Vector* positions, int count, boo
         const int array = i / 8, index = Least(i % 8, count - 1);
         eight[i] = array < 3 || hasColours ? positions[array * count + index] : Vector{};
     }
-    const bool inside = TransformMany(setup, eight, 8, hasColours, vertices);
+    const int flags = TransformMany(setup, eight, 8, hasColours, vertices);
     for (int i = 0; i < count; i++) out[i] = vertices[i];
-    return inside;
+    return flags;
 }
 
 }  // namespace

@@ -26,7 +26,13 @@ struct VertexSetup {
     float nearest = 0, farthest = 0, range = 0;
 };
 
+// What is true of some of a batch's vertices.
+enum VertexFlags {
+    kVerticesOutside = 1,      // where nothing can be drawn; of those only the colour is good
+    kVerticesTranslucent = 2,  // their alpha isn't 128
+};
+
 // `positions` is the start of the batch's arrays: so many positions, normals, texture coordinates and, if there are
-// any, colours. False: some of the vertices lie outside; only their colours are good.
-using TransformVertices = bool(const VertexSetup& setup, const Vector* positions, int count, bool hasColours,
-                               GsVertex* out);
+// any, colours. Returns VertexFlags.
+using TransformVertices = int(const VertexSetup& setup, const Vector* positions, int count, bool hasColours,
+                              GsVertex* out);

@@ -37,7 +37,8 @@ void Vif1::Unpack(const uint32_t* words, int quadwords) {
     } else {
         std::byte* const place = &vu1Memory[unpackAddress * 16];
         std::memcpy(place, words, size);
-        if (unpacksBatch) batch = {batch.empty() ? place : batch.data(), batch.size() + size};
+        const bool goesOn = !batch.empty() && batch.data() + batch.size() == place;
+        if (unpacksBatch) batch = goesOn ? std::span(batch.data(), batch.size() + size) : std::span(place, size);
     }
     unpackLeft -= quadwords;
     unpackAddress = (unpackAddress + quadwords) % kVu1Quadwords;

@@ -46,7 +46,7 @@ void FillVolumes(const RasterState& state, DrawnArea& drawn, uint32_t rgba, cons
             if (AllNegative(outside)) continue;
 
             Words inside = AllWords(0);
-            for (int i = 0; i < count; i++) {
+            for (int i = 0; i < count && !AllNegative(inside); i++) {
                 inside = inside | WithoutBits(Negative(OutsideVolume(volumes[i], xNow, yNow, depthNow)), AllWords(-1));
             }
             if (x < left || x + 8 > right) {

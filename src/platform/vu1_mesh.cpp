@@ -20,12 +20,6 @@ void FindTurn(const VuHeader& header) {
     screenTurn = !header.eyeOutside ? 0 : sceVu0InnerProduct(across, w) > 0 ? -1 : 1;
 }
 
-bool IsOpaque(std::span<const GsVertex> vertices) {
-    uint32_t different = 0;
-    for (const GsVertex& vertex : vertices) different |= vertex.rgba ^ 0x80000000;
-    return different >> 24 == 0;
-}
-
 // The light that a normal catches is worked out in the mesh's space, where the normals are.
 void PrepareLights(const VuHeader& header) {
     Matrix arriving;  // for each axis of the mesh, from each light
@@ -97,11 +91,8 @@ void Vu1DrawMesh(const VuBatch& batch, bool newMesh) {
     if (info.count < 3 || info.count > kMaxVuVertices || !batch.Has(2 + arrays * info.count)) return;
     const auto* const positions = batch.At<Vector>(2);
     GsVertex vertices[kMaxVuVertices];
-    const bool inside = rasterLoops->vertices(setup, positions, info.count, info.colours != 0, vertices);
+    const int flags = rasterLoops->vertices(setup, positions, info.count, info.colours != 0, vertices);
     const std::span drawn(vertices, static_cast<size_t>(info.count));
-    if (inside) {
-        GsDraw(batch.Primitive(), drawn, IsOpaque(drawn) ? info.turn * screenTurn : 0);
-    } else {
-        DrawPartly(batch.Primitive(), positions, drawn);
-    }
+    if (flags & kVerticesOutside) return DrawPartly(batch.Primitive(), positions, drawn);
+    GsDraw(batch.Primitive(), drawn, flags & kVerticesTranslucent ? 0 : info.turn * screenTurn);
 }

@@ -14,6 +14,7 @@
 #include "core/vu_stream.h"
 #include "disc/model_writer.h"
 #include "platform/raster.h"
+#include "platform/vif.h"
 
 namespace {
 
@@ -203,6 +204,31 @@ TEST_F(VectorUnit, VerticesLandAndShineAsTheGameReckons) {
             }
         }
     }
+}
+
+// A display list refers to long meshes in several pieces.
+TEST_F(VectorUnit, BatchesMayArriveInPieces) {
+    Look({0, 300, -500, 1}, {0, 0, 0, 1});
+    CFrameVu1* floor = Load(Floor());
+    RasterLoops recorder = *rasterLoops;
+    recorder.triangles = Record;
+    Frame([&](sceVif1Packet*) { MGDraw(floor); });
+    rasterLoops = &recorder;
+    const ConstBytes stream = floor->visual->vuData;
+    const auto* const words = reinterpret_cast<const uint32_t*>(stream.data());
+    const auto count = static_cast<int>(stream.size() / 4);
+    std::vector<GsVertex> whole;
+    for (const int piece : {count, 400, 28}) {
+        recorded.clear();
+        Vif1 vif;
+        const uint32_t buffers[] = {VifCode(kVifBase, kVuBufferAddress), VifCode(kVifOffset, kVuBufferSize)};
+        vif.Transfer(buffers, 2, buffers);
+        for (int at = 0; at < count; at += piece) vif.Transfer(words + at, std::min(piece, count - at), words);
+        if (whole.empty()) whole = recorded;
+        ASSERT_EQ(recorded.size(), whole.size());
+        EXPECT_EQ(std::memcmp(recorded.data(), whole.data(), whole.size() * sizeof(GsVertex)), 0);
+    }
+    EXPECT_GT(whole.size(), 200u);
 }
 
 // Each pixel of a floor that is added to black shows how often it was drawn.
