@@ -1,0 +1,154 @@
+// A talk in the demo disc's garden: script, message window and characters together. The functions that the script calls
+// are small stand-ins for those of events.
+
+#include <gtest/gtest.h>
+
+#include "actors/character.h"
+#include "core/gamepad.h"
+#include "core/save_data.h"
+#include "platform/clock.h"
+#include "platform/picture_file.h"
+#include "script/message_window.h"
+#include "script/run_script.h"
+#include "support/garden.h"
+
+namespace {
+
+ClsMes window;
+CCharacter gardener, player;
+int returnCode = 0;
+
+CCharacter* GetChara(int who) { return who < 0 ? &player : &gardener; }
+
+// For scripts, Cross and Circle have changed places.
+int _GET_PADDOWN(RS_STACKDATA* args, int) {
+    const int down = GamePad.GetPadDown();
+    SetStack(args, (down & ~(kPadCross | kPadCircle)) | (down & kPadCross) >> 1 | (down & kPadCircle) << 1);
+    return 1;
+}
+int _SET_RETURN_CODE(RS_STACKDATA* args, int) {
+    returnCode = GetStackInt(args);
+    return 1;
+}
+int _MES_MAKE(RS_STACKDATA* args, int argc) {
+    if (argc > 2) window.value = GetStackInt(args + 2);
+    return window.MakeMesWin(GetStackInt(args + 1)) == 0;
+}
+int _MES_CLOSE(RS_STACKDATA*, int) {
+    window.MakeMesWin(-1);
+    return 1;
+}
+int _MES_NEXTPAGE(RS_STACKDATA*, int) {
+    window.GoNextPage();
+    return 1;
+}
+int _SET_MES_AUTOSET(RS_STACKDATA* args, int) {
+    window.AutoSet(GetChara(GetStackInt(args + 1)), GetChara(GetStackInt(args + 2)));
+    return 1;
+}
+int _SET_MES_DRAWSPEED(RS_STACKDATA* args, int) {
+    window.revealSpeed = GetStackFloat(args + 1);
+    return 1;
+}
+int _SET_MES_CURSOR(RS_STACKDATA* args, int) {
+    window.selectedLine = GetStackInt(args + 1);
+    return 1;
+}
+int _CHECK_MES_COMPLETE(RS_STACKDATA* args, int) {
+    SetStack(args + 1, window.State() == kMesShown);
+    return 1;
+}
+int _CHECK_MES_WAIT(RS_STACKDATA* args, int) {
+    SetStack(args + 1, window.State() == kMesPageEnd);
+    return 1;
+}
+
+constexpr EXT_FUNC_INFO kFunctions[] = {
+    {_GET_PADDOWN, 1},          {_SET_RETURN_CODE, 3},   {_MES_MAKE, 192},          {_MES_CLOSE, 193},
+    {_MES_NEXTPAGE, 194},       {_SET_MES_AUTOSET, 195}, {_SET_MES_DRAWSPEED, 198}, {_SET_MES_CURSOR, 199},
+    {_CHECK_MES_COMPLETE, 200}, {_CHECK_MES_WAIT, 201},
+};
+
+class Talk : public testing::Test {
+protected:
+    void SetUp() override {
+        int size = 0;
+        LoadMessageTextures(read_buffer);
+        GamePad.Init();
+        SaveData->Initialize();
+        constexpr int kA = 0xA2, kSmall = 26;  // in the codes of names
+        const int name[] = {kA, kA + kSmall + 3, kA + kSmall};
+        std::ranges::copy(name, SaveData->GetCharaName(0));
+
+        gardener.SetPosition(0, 0.5f, 0);
+        gardener.bodyHeight = 28;
+        player.SetPosition(26, 0.5f, 40);
+        player.bodyHeight = 28;
+
+        LoadFile("garden/talk.stb", read_buffer, &size);
+        const Bytes program = Bytes(MotionData.Alloc(size / kUnitSize + 1), static_cast<size_t>(size));
+        std::ranges::copy(read_buffer.first(program.size()), program.begin());
+        static EXT_FUNC table[210];
+        AddExtFuncs(table, kFunctions);
+        machine.load(program, MotionData);
+        machine.ext_func(table);
+        window.SetBuff(ScriptMessages(program));
+        window.SetMesFukidashi(0);
+        window.openStep = 0.1f;
+        returnCode = 0;
+        ASSERT_EQ(machine.run(1), 1);
+    }
+
+    void Run(int frames, int buttons = 0) {
+        for (int i = 0; i < frames; i++) {
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(i == 0 ? buttons : 0)});
+            WaitVBlank();
+            GamePad.UpDate();
+            machine.resume();
+            MGBeginFrame();
+            garden.DrawGround();
+            garden.DrawPlants();
+            garden.DrawFigure(gardener.GetPosition(), 0.5f, 0);
+            garden.DrawFigure(player.GetPosition(), 3.6f, 0.2f);
+            window.Step();
+            window.DrawMesWin();
+            MGEndFrame();
+        }
+    }
+
+    static void Save(const char* name) {
+        const auto shown = ShownPicture();
+        std::filesystem::create_directories(PICTURE_DIR);
+        WritePng(std::string(PICTURE_DIR "/talk_") + name + ".png", {shown.begin(), shown.end()}, kFieldWidth,
+                 kPictureHeight);
+    }
+
+    Garden garden;
+    CRunScript machine;
+};
+
+TEST_F(Talk, TheScriptGoesWhereThePlayerChooses) {
+    Run(40);
+    EXPECT_EQ(window.State(), kMesWriting);
+    Save("writing");
+    Run(20, kPadCross);  // the rest at once
+    EXPECT_EQ(window.State(), kMesShown);
+    Save("greeting");
+    Run(20, kPadCross);
+    Run(10, kPadCross);
+    Run(10, kPadCross);
+    EXPECT_EQ(window.selectedLine, 1);
+    Run(12, kPadDown);
+    EXPECT_EQ(window.selectedLine, 2);
+    Save("choice");
+    EXPECT_EQ(returnCode, 0);
+    Run(60, kPadCross);
+    EXPECT_EQ(returnCode, 2);
+    Save("answer");
+    EXPECT_FALSE(machine.finished);
+    Run(2, kPadCross);
+    EXPECT_TRUE(machine.finished);
+    EXPECT_EQ(window.State(), kMesClosed);
+}
+
+}  // namespace
