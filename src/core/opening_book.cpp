@@ -69,7 +69,9 @@ static void TakePack(Bytes pack) {
     window.Reset();
     window.SetMesFukidashi(4);
     window.revealSpeed = window.baseRevealSpeed = 0;
-    window.text.y = 326;  // below what the picture shows
+    window.charWidth = 12;
+    window.linePitch = 22;
+    window.text.y = 322;  // below what the picture shows
     window.lines = 4;
     window.SetBuff(GetPackFile(pack, "opmes.bin"));
     OpenPage();

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "actors/character.h"
 #include "core/gamepad.h"
 #include "core/save_data.h"
@@ -80,10 +82,9 @@ protected:
         const int name[] = {kA, kA + kSmall + 3, kA + kSmall};
         std::ranges::copy(name, SaveData->GetCharaName(0));
 
-        gardener.SetPosition(0, 0.5f, 0);
-        gardener.bodyHeight = 28;
-        player.SetPosition(26, 0.5f, 40);
-        player.bodyHeight = 28;
+        gardener.SetPosition(-20, 0.5f, 0);
+        player.SetPosition(34, 0.5f, 0);
+        gardener.bodyHeight = player.bodyHeight = 28;
 
         LoadFile("garden/talk.stb", read_buffer, &size);
         const Bytes program = Bytes(MotionData.Alloc(size / kUnitSize + 1), static_cast<size_t>(size));
@@ -105,18 +106,29 @@ protected:
             WaitVBlank();
             GamePad.UpDate();
             machine.resume();
-            MGBeginFrame();
-            garden.DrawGround();
-            garden.DrawPlants();
-            garden.DrawFigure(gardener.GetPosition(), 0.5f, 0);
-            garden.DrawFigure(player.GetPosition(), 3.6f, 0.2f);
-            window.Step();
-            window.DrawMesWin();
-            MGEndFrame();
+            Draw([] {});
         }
     }
 
-    static void Save(const char* name) {
+    template <typename Scene>
+    void Draw(Scene scene) {
+        MGBeginFrame();
+        scene();
+        window.Step();
+        window.DrawMesWin();
+        MGEndFrame();
+    }
+
+    // With the garden, which takes its time.
+    void Save(const char* name) {
+        for (int field = 0; field < 5; field++) {
+            Draw([this] {
+                garden.DrawGround();
+                garden.DrawPlants();
+                garden.DrawFigure(gardener.GetPosition(), 1.2f, 0);
+                garden.DrawFigure(player.GetPosition(), -1.4f, 0.2f);
+            });
+        }
         const auto shown = ShownPicture();
         std::filesystem::create_directories(PICTURE_DIR);
         WritePng(std::string(PICTURE_DIR "/talk_") + name + ".png", {shown.begin(), shown.end()}, kFieldWidth,
