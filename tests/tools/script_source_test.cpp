@@ -50,6 +50,24 @@ TEST(ScriptSource, ProgramsDoWhatTheySay) {
     }
 }
 
+// The examples of the README, with the functions that the game has.
+TEST(ScriptSource, ExamplesOfTheReadmeCompile) {
+    const std::filesystem::path demo = std::filesystem::path(PICTURE_DIR) / "../../demo";
+    const std::string readme = ReadTextSource(demo / "README.md");
+    const std::filesystem::path folder = MakeTemporaryFolder();
+    std::filesystem::copy(demo / "event.functions", folder);
+    std::filesystem::copy(demo / "monster.functions", folder);
+    int examples = 0;
+    static constexpr std::string_view kStart = "```script\n";
+    for (size_t start = readme.find(kStart); start != readme.npos; start = readme.find(kStart, start + 1), examples++) {
+        const size_t end = readme.find("```", start + 1);
+        std::ofstream(folder / "example.script") << readme.substr(start + kStart.size(), end - start - kStart.size());
+        EXPECT_NO_THROW(ConvertScript(folder / "example.script"));
+    }
+    EXPECT_EQ(examples, 2);
+    std::filesystem::remove_all(folder);
+}
+
 TEST(ScriptSource, WaitsSoManyFrames) {
     ScriptMachine script("entry 1 { wait 3 wait\nint i wait until i == 0 }");
     int frames = 0;
