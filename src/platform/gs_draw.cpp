@@ -22,11 +22,16 @@ static uint32_t Attributes() { return gs.attributesFromPrim ? gs.prim : gs.prmod
 
 // Textures must know which pages changed. What was drawn since the last change of state is one rectangle.
 static void MarkDrawn() {
-    const int right = drawn.rightBottom & 0xFFFF, bottom = drawn.rightBottom >> 16;
-    for (int y = (drawn.leftTop >> 16) & ~31; y < bottom; y += 32) {
-        for (int x = (drawn.leftTop & 0xFFFF) & ~63; x < right; x += 64) {
-            const uint32_t part =
-                static_cast<uint32_t>(y) / 32 * state.pageRow + static_cast<uint32_t>(x) / 64 * kGsPageSize;
+    uint32_t left = 0xFFFF, top = 0xFFFF, right = 0, bottom = 0;
+    for (int i = 0; i < 8; i++) {
+        left = std::min(left, drawn.leftTop.lanes[i] & 0xFFFF);
+        top = std::min(top, drawn.leftTop.lanes[i] >> 16);
+        right = std::max(right, drawn.rightBottom.lanes[i] & 0xFFFF);
+        bottom = std::max(bottom, drawn.rightBottom.lanes[i] >> 16);
+    }
+    for (uint32_t y = top & ~31u; y < bottom; y += 32) {
+        for (uint32_t x = left & ~63u; x < right; x += 64) {
+            const uint32_t part = y / 32 * state.pageRow + x / 64 * kGsPageSize;
             GsMarkWritten(state.colourBase + part);
             if (state.writesDepth) GsMarkWritten(state.depthBase + part);
         }
@@ -41,10 +46,9 @@ static void PrepareBuffers() {
     // A scissor one pixel too large must not reach the next row of pages or the next buffer.
     state.right = std::min(static_cast<int>(gs.scissor.SCAX1) + 1, width);
     state.bottom = std::min(static_cast<int>(gs.scissor.SCAY1) + 1, kFieldHeight);
-    state.leftTop = state.left | state.top << 16;
-    state.rightBottom = state.right | state.bottom << 16;
-    state.offset[0] = state.offset[2] = gs.xyoffset.OFX;
-    state.offset[1] = state.offset[3] = gs.xyoffset.OFY;
+    state.cutsTiles = (state.left | state.right) % 4 != 0 || (state.top | state.bottom) % 2 != 0;
+    state.offset[0] = gs.xyoffset.OFX;
+    state.offset[1] = gs.xyoffset.OFY;
 
     const bool colour24 = gs.frame.PSM == kPSMCT24 || gs.frame.PSM == kPSMZ24;
     state.colourBase = static_cast<uint32_t>(gs.frame.FBP) * kGsPageSize;
@@ -70,6 +74,7 @@ static void PrepareTests() {
 
 static void PrepareTexture(uint32_t attributes) {
     state.texture = kUntextured;
+    state.isOpaque = true;
     if (!(attributes & kPrimTextured)) return;
     const bool mipmapped = !gs.tex1.LCM && gs.tex1.MXL > 0 && gs.tex1.MMIN > 1;
     state.texture = mipmapped ? kMipmapped : gs.tex1.MMAG ? kBilinear : kNearestTexel;
@@ -78,6 +83,7 @@ static void PrepareTexture(uint32_t attributes) {
     state.levelShift = gs.tex1.L;
     std::copy_n(GsTexture(gs.tex0, gs.texa, state.lastLevel + 1), kTextureLevels, state.levels);
 
+    for (int i = 0; i <= state.lastLevel; i++) state.isOpaque = state.isOpaque && state.levels[i].isOpaque;
     for (TextureLevel& level : state.levels) {
         const float border = state.texture == kNearestTexel ? 1 : 8;
         level.wrap = static_cast<uint32_t>((level.width * 16 - 1) | (level.height * 16 - 1) << 16);
@@ -165,9 +171,8 @@ void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {
 
 // Whether whatever is drawn hides what lies behind it, and nothing else happens there.
 static bool HidesAll() {
-    const bool isOpaque = state.texture == kUntextured || state.levels[0].isOpaque;
     return state.testsDepth && state.writesDepth &&
-           (state.blend == kOpaque || (state.blend == kBlendNormal && isOpaque));
+           (state.blend == kOpaque || (state.blend == kBlendNormal && state.isOpaque));
 }
 
 void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {

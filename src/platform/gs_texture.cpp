@@ -6,9 +6,9 @@
 #include "platform/gs_local.h"
 
 // A ring of texels: the oldest textures make room for new ones.
-static constexpr uint32_t kPoolSize = 8 * 1024 * 1024;
+static constexpr uint32_t kPoolSize = 4 * 1024 * 1024;
 static constexpr uint32_t kPoolSlack = 64;  // the last row may be read a little beyond its end
-static uint32_t pool[kPoolSize + kPoolSlack];
+static uint64_t pool[kPoolSize + kPoolSlack];
 static uint32_t poolNext = 0;
 
 struct DecodedTexture {
@@ -76,43 +76,48 @@ static void ReadPalette(const sceGsTex0& tex0, uint32_t (&palette)[256]) {
     }
 }
 
-static void DecodeLevel(const GsPicture& picture, const sceGsTex0& tex0, const sceGsTexa& texa,
-                        const uint32_t (&palette)[256], const TextureLevel& level, uint32_t* texels) {
-    const bool has24Bits = tex0.PSM == kPSMCT24 || tex0.PSM == kPSMZ24;
-    TexelBits bits;
-    if (has24Bits) bits = {0xFFFFFF, static_cast<uint32_t>(texa.TA0) << 24, texa.AEM != 0};
-    if (!tex0.TCC) bits = {0xFFFFFF, 0x80000000, false};  // the vertex's alpha counts alone
-    // Frame buffers are textures wider than themselves; nothing lies there.
-    const int columns = tex0.PSM == kPSMT8 ? level.width : std::min(level.width, std::max(picture.bufferWidth, 1) * 64);
-    for (int y = 0; y < level.height; y++, texels += level.pitch) {
-        if (Indexed(tex0)) {
-            const std::span<uint32_t> row(texels, static_cast<size_t>(columns));
-            GsReadPixels(picture, 0, y, row);
-            for (uint32_t& texel : row) texel = (palette[texel] & bits.keep) | bits.add;
-        } else {
-            rasterLoops->texels(picture, y, columns, bits, texels);
-        }
-        for (int i = 0; i < kTexturePadding; i++) texels[level.width + i] = texels[i % level.width];
-    }
-    std::copy_n(texels - level.height * level.pitch, level.pitch, texels);
+// How words and colours of the table become texels.
+static TexelBits Bits(const sceGsTex0& tex0, const sceGsTexa& texa) {
+    if (!tex0.TCC) return {0xFFFFFF, 0x80000000, false};  // the vertex's alpha counts alone
+    if (tex0.PSM != kPSMCT24 && tex0.PSM != kPSMZ24) return {};
+    return {0xFFFFFF, static_cast<uint32_t>(texa.TA0) << 24, texa.AEM != 0};
 }
 
-static bool IsOpaque(std::span<const uint32_t> texels) {
-    uint32_t different = 0;
-    for (uint32_t texel : texels) different |= texel ^ 0x80000000;
-    return different >> 24 == 0;
+static void DecodeLevel(const GsPicture& picture, const TexelBits& bits, const uint32_t* palette, TextureLevel& level,
+                        uint64_t* texels) {
+    // Frame buffers are textures wider than themselves; nothing lies there.
+    const int columns =
+        picture.format == kPSMT8 ? level.width : std::min(level.width, std::max(picture.bufferWidth, 1) * 64);
+    const auto decode = [&](int y, uint32_t* row) {
+        if (!palette) return rasterLoops->words(picture, y, columns, bits, row);
+        GsReadPixels(picture, 0, y, {row, static_cast<size_t>(columns)});
+        for (int x = 0; x < columns; x++) row[x] = palette[row[x]];
+    };
+    alignas(32) uint32_t rows[3][1024 + 8] = {};
+    decode(0, rows[0]);
+    level.isOpaque = columns == level.width;
+    for (int y = 0; y < level.height; y++, texels += level.pitch) {
+        const uint32_t* const row = y == 0 ? rows[0] : rows[1 + y % 2];
+        const bool isLast = y == level.height - 1;
+        uint32_t* const below = isLast ? rows[0] : rows[1 + (y + 1) % 2];
+        if (!isLast) decode(y + 1, below);
+        if (!rasterLoops->texels(row, below, columns, texels)) level.isOpaque = false;
+        for (int i = 0; i < kTexturePadding; i++) texels[level.width + i] = texels[i % level.width];
+    }
 }
 
 static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
+    const TexelBits bits = Bits(tex0, texa);
     uint32_t palette[256];
-    if (Indexed(tex0)) ReadPalette(tex0, palette);
-    uint32_t* texels = pool + texture.poolStart;
+    if (Indexed(tex0)) {
+        ReadPalette(tex0, palette);
+        for (uint32_t& colour : palette) colour = (colour & bits.keep) | bits.add;
+    }
+    uint64_t* texels = pool + texture.poolStart;
     for (int i = 0; i < kTextureLevels && texture.levels[i].texels; i++) {
         TextureLevel& level = texture.levels[i];
-        DecodeLevel(texture.places[i], tex0, texa, palette, level, texels);
-        const int size = level.pitch * (level.height + 1);
-        level.isOpaque = IsOpaque(std::span(texels, static_cast<size_t>(size)));
-        texels += size;
+        DecodeLevel(texture.places[i], bits, Indexed(tex0) ? palette : nullptr, level, texels);
+        texels += level.pitch * level.height;
     }
     texture.content = Content(texture);
     texture.decodedAt = gsWriteClock++;
@@ -138,7 +143,7 @@ static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
         level.width = std::max(width >> i, 1);
         level.height = std::max(height >> i, 1);
         level.pitch = level.width + kTexturePadding;
-        size += static_cast<uint32_t>(level.pitch * (level.height + 1));
+        size += static_cast<uint32_t>(level.pitch * level.height);
         texture.places[i] = place;
         place.base += GsBlocksOf(place, level.width, level.height);
         place.bufferWidth = std::max(place.bufferWidth / 2, 1);
@@ -149,7 +154,7 @@ static void LayOut(DecodedTexture& texture, const sceGsTex0& tex0, int levels) {
     for (int i = 0; i < levels; i++) {
         TextureLevel& level = texture.levels[i];
         level.texels = pool + start;
-        start += static_cast<uint32_t>(level.pitch * (level.height + 1));
+        start += static_cast<uint32_t>(level.pitch * level.height);
     }
     texture.firstPage = static_cast<uint32_t>(tex0.TBP0) / 32;
     texture.pages = static_cast<uint32_t>(place.base + 31) / 32 - texture.firstPage;

@@ -68,7 +68,8 @@ LANES_2(Words, operator^, Words, _mm256_xor_si256, _mm_xor_si128)
 LANES_2(Words, WithoutBits, Words, _mm256_andnot_si256, _mm_andnot_si128)  // y without the bits of x
 LANES_2(Words, Greater, Words, _mm256_cmpgt_epi32, _mm_cmpgt_epi32)        // signed; all bits set, or none
 LANES_SHIFT(operator<<, Words, _mm256_slli_epi32, _mm_slli_epi32)
-LANES_SHIFT(operator>>, Words, _mm256_srli_epi32, _mm_srli_epi32)  // unsigned
+LANES_SHIFT(operator>>, Words, _mm256_srli_epi32, _mm_srli_epi32)   // unsigned
+LANES_SHIFT(SignedShift, Words, _mm256_srai_epi32, _mm_srai_epi32)  // divided and rounded down
 
 LANES_SAME(Halves, AllHalves, int16_t, _mm256_set1_epi16, _mm_set1_epi16)
 LANES_2(Halves, operator+, Halves, _mm256_add_epi16, _mm_add_epi16)
@@ -136,6 +137,45 @@ inline Floats JoinHigh(Floats x, Floats y) { return {_mm256_shuffle_ps(x.all, y.
 // A bit for each number, set where it is negative.
 inline int Signs(Words x) { return _mm256_movemask_ps(_mm256_castsi256_ps(x.all)); }
 
+inline Words operator*(Words x, Words y) { return {_mm256_mullo_epi32(x.all, y.all)}; }
+inline Words Lower(Words x, Words y) { return {_mm256_min_epi32(x.all, y.all)}; }
+inline Words Higher(Words x, Words y) { return {_mm256_max_epi32(x.all, y.all)}; }
+
+// The first four of both, and the last four.
+inline Floats FirstFours(Floats x, Floats y) { return {_mm256_permute2f128_ps(x.all, y.all, 0x20)}; }
+inline Floats LastFours(Floats x, Floats y) { return {_mm256_permute2f128_ps(x.all, y.all, 0x31)}; }
+
+// The first two words in each of eight places that lie `step` bytes apart.
+inline void LoadPoints(const void* first, int step, Words& x, Words& y) {
+    const auto two = [&](int i) {
+        const auto* const p = static_cast<const char*>(first) + i * step;
+        const __m128i one = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(p));
+        return _mm_loadh_pi(_mm_castsi128_ps(one), reinterpret_cast<const __m64*>(p + step));
+    };
+    const __m256 a = _mm256_set_m128(two(4), two(0)), b = _mm256_set_m128(two(6), two(2));
+    x = {_mm256_castps_si256(_mm256_shuffle_ps(a, b, 0x88))};
+    y = {_mm256_castps_si256(_mm256_shuffle_ps(a, b, 0xDD))};
+}
+
+// Eight numbers that need more digits.
+struct Doubles {
+    __m256d low, high;
+};
+inline Doubles AllDoubles(double x) { return {_mm256_set1_pd(x), _mm256_set1_pd(x)}; }
+inline Doubles ToDoubles(Words x) {
+    return {_mm256_cvtepi32_pd(_mm256_castsi256_si128(x.all)), _mm256_cvtepi32_pd(_mm256_extracti128_si256(x.all, 1))};
+}
+inline Floats ToFloats(Doubles x) { return {_mm256_set_m128(_mm256_cvtpd_ps(x.high), _mm256_cvtpd_ps(x.low))}; }
+inline Doubles operator+(Doubles x, Doubles y) { return {_mm256_add_pd(x.low, y.low), _mm256_add_pd(x.high, y.high)}; }
+inline Doubles operator-(Doubles x, Doubles y) { return {_mm256_sub_pd(x.low, y.low), _mm256_sub_pd(x.high, y.high)}; }
+inline Doubles operator*(Doubles x, Doubles y) { return {_mm256_mul_pd(x.low, y.low), _mm256_mul_pd(x.high, y.high)}; }
+inline Doubles operator/(Doubles x, Doubles y) { return {_mm256_div_pd(x.low, y.low), _mm256_div_pd(x.high, y.high)}; }
+// The even words of eight times 64 bits.
+inline Words EvenWords(Doubles x) {
+    const __m256 even = _mm256_shuffle_ps(_mm256_castpd_ps(x.low), _mm256_castpd_ps(x.high), 0x88);
+    return {_mm256_permute4x64_epi64(_mm256_castps_si256(even), 0xD8)};
+}
+
 // The upper half of each word from one, the lower from the other.
 inline Halves JoinHalves(Halves upper, Halves lower) { return {_mm256_blend_epi16(lower.all, upper.all, 0xAA)}; }
 // The upper half of each word, twice.
@@ -157,46 +197,52 @@ inline Words Pick(const uint32_t* texels, Words index) {
     return {_mm256_permutevar8x32_epi32(LoadWords(texels).all, index.all)};
 }
 
-inline Words Gather(const uint32_t* texels, Words offset) {
-    return {_mm256_i32gather_epi32(reinterpret_cast<const int*>(texels), offset.all, 4)};
+// For each pixel a texel and its right neighbour, both with the ones below them (see TextureLevel).
+inline void GatherTexels(const uint64_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha,
+                         Halves& redBlueRight, Halves& greenAlphaRight) {
+    alignas(32) uint32_t index[8];
+    Store(index, offset);
+    asm("" : "+m"(index));  // by way of memory: that is faster than taking each out of the vector
+    const auto two = [&](int i) {
+        const __m128i low = _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i]));
+        const __m128i high = _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i + 4]));
+        return _mm256_inserti128_si256(_mm256_castsi128_si256(low), high, 1);
+    };
+    const __m256i a = two(0), b = two(1), c = two(2), d = two(3);
+    const __m256i ab = _mm256_unpacklo_epi32(a, b), abRight = _mm256_unpackhi_epi32(a, b);
+    const __m256i cd = _mm256_unpacklo_epi32(c, d), cdRight = _mm256_unpackhi_epi32(c, d);
+    redBlue = {_mm256_unpacklo_epi64(ab, cd)};
+    greenAlpha = {_mm256_unpackhi_epi64(ab, cd)};
+    redBlueRight = {_mm256_unpacklo_epi64(abRight, cdRight)};
+    greenAlphaRight = {_mm256_unpackhi_epi64(abRight, cdRight)};
 }
 
-// The texel at each offset beside its right neighbour, byte by byte, for Weigh(); and the same a row below.
-inline void GatherPairs(const uint32_t* texels, int pitch, Words offset, Halves& redBlue, Halves& greenAlpha,
-                        Halves& redBlueBelow, Halves& greenAlphaBelow) {
-    const __m256i order = _mm256_setr_epi8(0, 4, 2, 6, 1, 5, 3, 7, 8, 12, 10, 14, 9, 13, 11, 15,  //
-                                           0, 4, 2, 6, 1, 5, 3, 7, 8, 12, 10, 14, 9, 13, 11, 15);
-    alignas(32) uint32_t index[8];
-    _mm256_store_si256(reinterpret_cast<__m256i*>(index), offset.all);
-    // Single loads: faster than the gathering instruction on most machines.
-    const auto row = [&](const uint32_t* from, Halves& evenPairs, Halves& oddPairs) {
-        const auto two = [&](int i) {
-            const __m128i x = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from + index[i]));
-            const auto* const other = reinterpret_cast<const __m64*>(from + index[i + 1]);
-            return _mm_castps_si128(_mm_loadh_pi(_mm_castsi128_ps(x), other));
-        };
-        const __m256i a = _mm256_inserti128_si256(_mm256_castsi128_si256(two(0)), two(4), 1);
-        const __m256i b = _mm256_inserti128_si256(_mm256_castsi128_si256(two(2)), two(6), 1);
-        const __m256 first = _mm256_castsi256_ps(_mm256_shuffle_epi8(a, order));
-        const __m256 second = _mm256_castsi256_ps(_mm256_shuffle_epi8(b, order));
-        evenPairs = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0x88))};
-        oddPairs = {_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0xDD))};
-    };
-    row(texels, redBlue, greenAlpha);
-    row(texels + pitch, redBlueBelow, greenAlphaBelow);
+// Every second word of sixteen.
+inline void SplitWords(Words x, Words y, Words& even, Words& odd) {
+    const __m256 a = _mm256_castsi256_ps(x.all), b = _mm256_castsi256_ps(y.all);
+    even = {_mm256_permute4x64_epi64(_mm256_castps_si256(_mm256_shuffle_ps(a, b, 0x88)), 0xD8)};
+    odd = {_mm256_permute4x64_epi64(_mm256_castps_si256(_mm256_shuffle_ps(a, b, 0xDD)), 0xD8)};
+}
+// The other way round.
+inline void MergeWords(Words even, Words odd, Words& x, Words& y) {
+    const __m256i low = _mm256_unpacklo_epi32(even.all, odd.all), high = _mm256_unpackhi_epi32(even.all, odd.all);
+    x = {_mm256_permute2x128_si256(low, high, 0x20)};
+    y = {_mm256_permute2x128_si256(low, high, 0x31)};
 }
 
 // The mean of each pair: 16 - f parts of the first and f of the second, not yet divided by 16.
 inline Halves Weigh(Halves pairs, Halves weights) { return {_mm256_maddubs_epi16(pairs.all, weights.all)}; }
 
-// From fractions in sixteenths (across in the lower half of a word, down in the upper): weights for Weigh(), and the
-// fraction down in both halves.
+// From fractions in sixteenths (across in the lower half of a word, down in the upper): the fraction across in both
+// halves, and weights for Weigh() from that down.
 inline void Weights(Halves fraction, Halves& across, Halves& down) {
-    const __m256i lowest = _mm256_setr_epi8(0, 0, 0, 0, 4, 4, 4, 4, 8, 8, 8, 8, 12, 12, 12, 12,  //
-                                            0, 0, 0, 0, 4, 4, 4, 4, 8, 8, 8, 8, 12, 12, 12, 12);
-    const __m256i f = _mm256_shuffle_epi8(fraction.all, lowest);
-    across = {_mm256_add_epi8(_mm256_xor_si256(f, _mm256_set1_epi16(0x00FF)), _mm256_set1_epi16(17))};
-    down = UpperTwice(fraction);
+    const __m256i lower = _mm256_setr_epi8(0, 1, 0, 1, 4, 5, 4, 5, 8, 9, 8, 9, 12, 13, 12, 13,  //
+                                           0, 1, 0, 1, 4, 5, 4, 5, 8, 9, 8, 9, 12, 13, 12, 13);
+    const __m256i upper = _mm256_setr_epi8(2, 2, 2, 2, 6, 6, 6, 6, 10, 10, 10, 10, 14, 14, 14, 14,  //
+                                           2, 2, 2, 2, 6, 6, 6, 6, 10, 10, 10, 10, 14, 14, 14, 14);
+    const __m256i f = _mm256_shuffle_epi8(fraction.all, upper);
+    across = {_mm256_shuffle_epi8(fraction.all, lower)};
+    down = {_mm256_add_epi8(_mm256_xor_si256(f, _mm256_set1_epi16(0x00FF)), _mm256_set1_epi16(17))};
 }
 
 // Colours run as four 32-bit numbers with 16 bits of fraction, r g b a, in both halves of the vector. This takes the
@@ -209,15 +255,6 @@ inline void SpreadColour(Words colour, Halves& redBlue, Halves& greenAlpha) {
     redBlue = {_mm256_shuffle_epi8(colour.all, first)};
     greenAlpha = {_mm256_shuffle_epi8(colour.all, second)};
 }
-
-// A vertex's eight attributes: four floats, and four colour bytes.
-inline Floats Attributes(const float* four, uint32_t rgba) {
-    const __m128 colour = _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(static_cast<int>(rgba))));
-    return {_mm256_insertf128_ps(_mm256_castps128_ps256(_mm_loadu_ps(four)), colour, 1)};
-}
-
-inline Floats SpreadFirst(__m128 x) { return {_mm256_broadcastss_ps(x)}; }
-inline Floats SpreadSecond(__m128 x) { return {_mm256_broadcastss_ps(_mm_movehdup_ps(x))}; }
 
 // The lower or upper four of eight, twice; then one of them, eight times.
 inline Floats LowerFourTwice(Floats x) { return {_mm256_permute2f128_ps(x.all, x.all, 0x00)}; }
@@ -269,6 +306,73 @@ inline int Signs(Words x) {
     return _mm_movemask_ps(_mm_castsi128_ps(x.low)) | _mm_movemask_ps(_mm_castsi128_ps(x.high)) << 4;
 }
 
+inline Words Lower(Words x, Words y) {
+    const Words greater = Greater(x, y);
+    return (y & greater) | WithoutBits(greater, x);
+}
+inline Words Higher(Words x, Words y) {
+    const Words greater = Greater(x, y);
+    return (x & greater) | WithoutBits(greater, y);
+}
+inline Words operator*(Words x, Words y) {
+    const auto times = [](__m128i a, __m128i b) {
+        const __m128i even = _mm_mul_epu32(a, b), odd = _mm_mul_epu32(_mm_srli_epi64(a, 32), _mm_srli_epi64(b, 32));
+        return _mm_unpacklo_epi32(_mm_shuffle_epi32(even, 0x08), _mm_shuffle_epi32(odd, 0x08));
+    };
+    return {times(x.low, y.low), times(x.high, y.high)};
+}
+
+inline Floats FirstFours(Floats x, Floats y) { return {x.low, y.low}; }
+inline Floats LastFours(Floats x, Floats y) { return {x.high, y.high}; }
+
+inline void LoadPoints(const void* first, int step, Words& x, Words& y) {
+    const auto two = [&](int i) {
+        const auto* const p = static_cast<const char*>(first) + i * step;
+        const __m128i one = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(p));
+        return _mm_loadh_pi(_mm_castsi128_ps(one), reinterpret_cast<const __m64*>(p + step));
+    };
+    const __m128 a = two(0), b = two(2), c = two(4), d = two(6);
+    x = {_mm_castps_si128(_mm_shuffle_ps(a, b, 0x88)), _mm_castps_si128(_mm_shuffle_ps(c, d, 0x88))};
+    y = {_mm_castps_si128(_mm_shuffle_ps(a, b, 0xDD)), _mm_castps_si128(_mm_shuffle_ps(c, d, 0xDD))};
+}
+
+struct Doubles {
+    __m128d two[4];
+};
+template <typename Do>
+inline Doubles ForEachTwo(Do act) {
+    return {{act(0), act(1), act(2), act(3)}};
+}
+inline Doubles AllDoubles(double x) {
+    return ForEachTwo([&](int) { return _mm_set1_pd(x); });
+}
+inline Doubles ToDoubles(Words x) {
+    const auto upper = [](__m128i four) { return _mm_cvtepi32_pd(_mm_unpackhi_epi64(four, four)); };
+    return {{_mm_cvtepi32_pd(x.low), upper(x.low), _mm_cvtepi32_pd(x.high), upper(x.high)}};
+}
+inline Floats ToFloats(Doubles x) {
+    return {_mm_movelh_ps(_mm_cvtpd_ps(x.two[0]), _mm_cvtpd_ps(x.two[1])),
+            _mm_movelh_ps(_mm_cvtpd_ps(x.two[2]), _mm_cvtpd_ps(x.two[3]))};
+}
+inline Doubles operator+(Doubles x, Doubles y) {
+    return ForEachTwo([&](int i) { return _mm_add_pd(x.two[i], y.two[i]); });
+}
+inline Doubles operator-(Doubles x, Doubles y) {
+    return ForEachTwo([&](int i) { return _mm_sub_pd(x.two[i], y.two[i]); });
+}
+inline Doubles operator*(Doubles x, Doubles y) {
+    return ForEachTwo([&](int i) { return _mm_mul_pd(x.two[i], y.two[i]); });
+}
+inline Doubles operator/(Doubles x, Doubles y) {
+    return ForEachTwo([&](int i) { return _mm_div_pd(x.two[i], y.two[i]); });
+}
+inline Words EvenWords(Doubles x) {
+    const auto four = [&](int i) {
+        return _mm_castps_si128(_mm_shuffle_ps(_mm_castpd_ps(x.two[i]), _mm_castpd_ps(x.two[i + 1]), 0x88));
+    };
+    return {four(0), four(2)};
+}
+
 inline Halves JoinHalves(Halves upper, Halves lower) {
     const Words mask = AllWords(0xFFFF);
     return AsHalves((AsWords(lower) & mask) | WithoutBits(mask, AsWords(upper)));
@@ -285,33 +389,43 @@ inline Words Pixels(Halves redBlue, Halves greenAlpha) {
             _mm_or_si128(cut(redBlue.high), _mm_slli_epi16(cut(greenAlpha.high), 8))};
 }
 
-inline Words Gather(const uint32_t* texels, Words offset) {
-    alignas(16) int32_t index[8];
-    alignas(16) uint32_t pixel[8];
-    Store(index, offset);
-    for (int i = 0; i < 8; i++) pixel[i] = texels[index[i]];
-    return LoadWords(pixel);
+inline Words Pick(const uint32_t* texels, Words index) {
+    alignas(16) uint32_t place[8], picked[8];
+    Store(place, index & AllWords(7));
+    for (int i = 0; i < 8; i++) picked[i] = texels[place[i]];
+    return LoadWords(picked);
 }
-inline Words Pick(const uint32_t* texels, Words index) { return Gather(texels, index & AllWords(7)); }
 
-inline void GatherPairs(const uint32_t* texels, int pitch, Words offset, Halves& redBlue, Halves& greenAlpha,
-                        Halves& redBlueBelow, Halves& greenAlphaBelow) {
-    alignas(16) int32_t index[8];
+inline void GatherTexels(const uint64_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha,
+                         Halves& redBlueRight, Halves& greenAlphaRight) {
+    alignas(16) uint32_t index[8];
     Store(index, offset);
-    const auto four = [&](const uint32_t* from, const int32_t* i, __m128i& evenPairs, __m128i& oddPairs) {
-        const auto pair = [&](int k) { return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from + i[k])); };
-        const __m128 a = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(0), pair(1)));
-        const __m128 b = _mm_castsi128_ps(_mm_unpacklo_epi64(pair(2), pair(3)));
-        const __m128i left = _mm_castps_si128(_mm_shuffle_ps(a, b, 0x88));
-        const __m128i right = _mm_castps_si128(_mm_shuffle_ps(a, b, 0xDD));
-        const __m128i even = _mm_set1_epi16(0x00FF);
-        evenPairs = _mm_or_si128(_mm_and_si128(left, even), _mm_slli_epi16(right, 8));
-        oddPairs = _mm_or_si128(_mm_srli_epi16(left, 8), _mm_andnot_si128(even, right));
+    const auto one = [&](int i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i])); };
+    const auto four = [&](int i, __m128i& rb, __m128i& ga, __m128i& rbRight, __m128i& gaRight) {
+        const __m128i a = one(i), b = one(i + 1), c = one(i + 2), d = one(i + 3);
+        const __m128i ab = _mm_unpacklo_epi32(a, b), abRight = _mm_unpackhi_epi32(a, b);
+        const __m128i cd = _mm_unpacklo_epi32(c, d), cdRight = _mm_unpackhi_epi32(c, d);
+        rb = _mm_unpacklo_epi64(ab, cd);
+        ga = _mm_unpackhi_epi64(ab, cd);
+        rbRight = _mm_unpacklo_epi64(abRight, cdRight);
+        gaRight = _mm_unpackhi_epi64(abRight, cdRight);
     };
-    four(texels, index, redBlue.low, greenAlpha.low);
-    four(texels, index + 4, redBlue.high, greenAlpha.high);
-    four(texels + pitch, index, redBlueBelow.low, greenAlphaBelow.low);
-    four(texels + pitch, index + 4, redBlueBelow.high, greenAlphaBelow.high);
+    four(0, redBlue.low, greenAlpha.low, redBlueRight.low, greenAlphaRight.low);
+    four(4, redBlue.high, greenAlpha.high, redBlueRight.high, greenAlphaRight.high);
+}
+
+inline void SplitWords(Words x, Words y, Words& even, Words& odd) {
+    const auto pick = [](__m128i a, __m128i b, auto shuffle) {
+        return _mm_castps_si128(shuffle(_mm_castsi128_ps(a), _mm_castsi128_ps(b)));
+    };
+    const auto evens = [](__m128 a, __m128 b) { return _mm_shuffle_ps(a, b, 0x88); };
+    const auto odds = [](__m128 a, __m128 b) { return _mm_shuffle_ps(a, b, 0xDD); };
+    even = {pick(x.low, x.high, evens), pick(y.low, y.high, evens)};
+    odd = {pick(x.low, x.high, odds), pick(y.low, y.high, odds)};
+}
+inline void MergeWords(Words even, Words odd, Words& x, Words& y) {
+    x = {_mm_unpacklo_epi32(even.low, odd.low), _mm_unpackhi_epi32(even.low, odd.low)};
+    y = {_mm_unpacklo_epi32(even.high, odd.high), _mm_unpackhi_epi32(even.high, odd.high)};
 }
 
 inline Halves Weigh(Halves pairs, Halves weights) {
@@ -321,9 +435,9 @@ inline Halves Weigh(Halves pairs, Halves weights) {
 
 inline void Weights(Halves fraction, Halves& across, Halves& down) {
     const Words lower = AsWords(fraction) & AllWords(0xFFFF);
-    const Halves f = AsHalves(lower | lower << 16);
-    across = (f << 8) + (AllHalves(16) - f);
-    down = UpperTwice(fraction);
+    const Halves f = UpperTwice(fraction);
+    across = AsHalves(lower | lower << 16);
+    down = (f << 8) + (AllHalves(16) - f);
 }
 
 inline void SpreadColour(Words colour, Halves& redBlue, Halves& greenAlpha) {
@@ -333,20 +447,6 @@ inline void SpreadColour(Words colour, Halves& redBlue, Halves& greenAlpha) {
     greenAlpha.low = greenAlpha.high = _mm_shuffle_epi32(joined, 0x55);
 }
 
-inline Floats Attributes(const float* four, uint32_t rgba) {
-    const __m128i zero = _mm_setzero_si128();
-    const __m128i halves = _mm_unpacklo_epi8(_mm_cvtsi32_si128(static_cast<int>(rgba)), zero);
-    return {_mm_loadu_ps(four), _mm_cvtepi32_ps(_mm_unpacklo_epi16(halves, zero))};
-}
-
-inline Floats SpreadFirst(__m128 x) {
-    const __m128 one = _mm_shuffle_ps(x, x, 0x00);
-    return {one, one};
-}
-inline Floats SpreadSecond(__m128 x) {
-    const __m128 one = _mm_shuffle_ps(x, x, 0x55);
-    return {one, one};
-}
 inline Floats LowerFourTwice(Floats x) { return {x.low, x.low}; }
 inline Words UpperFourTwice(Words x) { return {x.high, x.high}; }
 template <int kIndex>
@@ -366,6 +466,28 @@ inline Halves LoadHalves(const Eight& x) { return AsHalves(LoadWords(x.lanes)); 
 
 inline void Store(float* p, Floats x) { Store(p, Bits(x)); }
 inline Words Negative(Words x) { return Greater(AllWords(0), x); }
+
+// Rounded to whole numbers, of which the lower 32 bits are kept.
+inline Words WholeNumbers(Doubles x) { return EvenWords(x + AllDoubles(6755399441055744.0)); }
+
+// Turns four vectors of each half into their components, and back.
+inline void Transpose(Floats& a, Floats& b, Floats& c, Floats& d) {
+    const Floats ab = MixLow(a, b), abHigh = MixHigh(a, b), cd = MixLow(c, d), cdHigh = MixHigh(c, d);
+    a = JoinLow(ab, cd);
+    b = JoinHigh(ab, cd);
+    c = JoinLow(abHigh, cdHigh);
+    d = JoinHigh(abHigh, cdHigh);
+}
+// Rows into columns.
+inline void Transpose(Floats (&rows)[8]) {
+    Transpose(rows[0], rows[1], rows[2], rows[3]);
+    Transpose(rows[4], rows[5], rows[6], rows[7]);
+    for (int i = 0; i < 4; i++) {
+        const Floats first = rows[i], second = rows[i + 4];
+        rows[i] = FirstFours(first, second);
+        rows[i + 4] = LastFours(first, second);
+    }
+}
 
 inline Words Choose(Words mask, Words yes, Words no) { return no ^ ((yes ^ no) & mask); }
 

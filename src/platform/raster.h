@@ -19,10 +19,11 @@ struct Eight {
     constexpr Eight(uint32_t x = 0) : lanes{x, x, x, x, x, x, x, x} {}
 };
 
-// A picture decoded to 32-bit pixels, row after row. To the right of each row and below the last one the picture
-// begins again, so that the neighbours of edge texels are there.
+// A decoded picture, row after row. Every texel stands together with the one below it, byte by byte: red, red below,
+// blue, blue below, green, green below, alpha, alpha below. To the right of each row the picture begins again, and
+// below the last row comes the first, so that the neighbours of edge texels are there.
 struct TextureLevel {
-    const uint32_t* texels = nullptr;
+    const uint64_t* texels = nullptr;
     int pitch = 0;  // texels from row to row
     int width = 0, height = 0;
     bool isOpaque = false;       // all of it
@@ -30,6 +31,11 @@ struct TextureLevel {
     Eight steps;                 // texels from column to column and from row to row, packed like wrap
     float lastS = 0, lastT = 0;  // the largest coordinates in sixteenths when clamped
 };
+// The texel itself, with r in the low byte.
+constexpr uint32_t Texel(uint64_t withTheOneBelow) {
+    const auto byte = [&](int i) { return static_cast<uint32_t>(withTheOneBelow >> i * 8 & 0xFF); };
+    return byte(0) | byte(4) << 8 | byte(2) << 16 | byte(6) << 24;
+}
 inline constexpr int kTexturePadding = 16;  // texels after each row
 inline constexpr int kTextureLevels = 3;
 
@@ -38,8 +44,8 @@ enum BlendUse { kOpaque, kBlendNormal, kBlendFormula };  // normal: (source - de
 struct RasterState {
     // Pixels that may be drawn; right and bottom are the first ones that may not.
     int left = 0, top = 0, right = 0, bottom = 0;
-    int leftTop = 0, rightBottom = 0;  // the same in two halves
-    alignas(16) int offset[4] = {};    // primitive coordinates of pixel 0, 0, twice
+    bool cutsTiles = false;  // these borders don't lie between tiles of 4 x 2 pixels
+    int offset[2] = {};      // primitive coordinates of pixel 0, 0
 
     uint32_t colourBase = 0, depthBase = 0;  // byte offsets in graphics memory
     uint32_t pageRow = 0;                    // bytes from one row of pages to the next
@@ -56,6 +62,7 @@ struct RasterState {
     float attributeScale[8] = {};       // of s, t, q, fog and the colour, for the inner loops
     bool clamps = false, clampS = false, clampT = false;
 
+    bool isOpaque = false;  // there is no texture, or an opaque one
     bool fog = false;
     uint32_t fogColour = 0;
     bool hasRareTests = false;      // one of the next two
@@ -82,9 +89,10 @@ struct LaneConstants {
 };
 extern const LaneConstants kLanes;
 
-// The pixels drawn so far, to know which pages were written. x and y in two halves, as in RasterState.
+// The pixels drawn so far, to know which pages were written: x in the lower half of a word, y in the upper. Each of
+// eight lanes has its own.
 struct DrawnArea {
-    int leftTop = 0x7FFF7FFF, rightBottom = 0;
+    Eight leftTop = 0x7FFF7FFF, rightBottom = 0;
 };
 
 // How a word becomes a texel.
@@ -102,7 +110,10 @@ struct RasterLoops {
                     const GsVolume& around, const GsBox& box);
     TransformVertices* vertices;
     // One row of a picture with 32-bit words. Writes up to the next multiple of eight.
-    void (*texels)(const GsPicture&, int y, int count, const TexelBits&, uint32_t* texels);
+    void (*words)(const GsPicture&, int y, int count, const TexelBits&, uint32_t* row);
+    // Puts the texels of two rows together as in TextureLevel; the same holds for its end.
+    // True: the first row is opaque.
+    bool (*texels)(const uint32_t* row, const uint32_t* below, int count, uint64_t* texels);
 };
 extern const RasterLoops kRasterAvx2, kRasterPlain;
 

@@ -3,4 +3,4 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords};
+const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords, PairRows};

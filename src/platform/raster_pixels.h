@@ -44,26 +44,23 @@ struct Colours {
 };
 
 inline Colours Unpack(Words pixels) { return {AsHalves(pixels) & LoadHalves(kLanes.bytes), AsHalves(pixels) >> 8}; }
-inline Colours UnpackTexels(Words texels) {
-    return {AsHalves(texels) << 8, AsHalves(texels) & LoadHalves(kLanes.upperBytes)};
-}
 
 // Texel coordinates in sixteenths, across in the lower half of each word, down in the upper.
 inline Colours ReadTexels(TextureUse use, const TextureLevel& level, Halves coordinates) {
-    const Words offset = PairSum(coordinates >> 4, LoadHalves(level.steps));
-    if (use == kNearestTexel) return UnpackTexels(Gather(level.texels, offset));
-    Halves upperRedBlue, upperGreenAlpha, lowerRedBlue, lowerGreenAlpha, across, down;
-    GatherPairs(level.texels, level.pitch, offset, upperRedBlue, upperGreenAlpha, lowerRedBlue, lowerGreenAlpha);
+    Halves redBlue, greenAlpha, redBlueRight, greenAlphaRight, across, down;
+    GatherTexels(level.texels, PairSum(coordinates >> 4, LoadHalves(level.steps)), redBlue, greenAlpha, redBlueRight,
+                 greenAlphaRight);
+    if (use == kNearestTexel) return {redBlue << 8, greenAlpha << 8};  // without the ones below
     Weights(coordinates & LoadHalves(kLanes.fractions), across, down);
-    const auto mean = [&](Halves upperPairs, Halves lowerPairs) {
-        const Halves upper = Weigh(upperPairs, across), lower = Weigh(lowerPairs, across);
-        return (upper << 4) + (lower - upper) * down;
+    const auto mean = [&](Halves leftPairs, Halves rightPairs) {
+        const Halves left = Weigh(leftPairs, down), right = Weigh(rightPairs, down);
+        return (left << 4) + (right - left) * across;
     };
-    return {mean(upperRedBlue, lowerRedBlue), mean(upperGreenAlpha, lowerGreenAlpha)};
+    return {mean(redBlue, redBlueRight), mean(greenAlpha, greenAlphaRight)};
 }
 
 // `s` and `t` in sixteenths of a texel of this level.
-inline Colours ReadTexture(const RasterState& state, TextureUse use, const TextureLevel& level, Floats s, Floats t) {
+inline Halves FindTexels(const RasterState& state, TextureUse use, const TextureLevel& level, Floats s, Floats t) {
     if (state.clamps) {
         const Floats first = AllFloats(use == kNearestTexel ? 0.0f : 8.0f);
         if (state.clampS) s = Lower(Higher(s, first), AllFloats(level.lastS));
@@ -71,7 +68,10 @@ inline Colours ReadTexture(const RasterState& state, TextureUse use, const Textu
     }
     const Floats whole = LoadFloats(use == kNearestTexel ? kLanes.wholeTexels.lanes : kLanes.wholeCentred.lanes);
     const Halves coordinates = JoinHalves(AsHalves(Bits(t + whole) << 16), AsHalves(Bits(s + whole)));
-    return ReadTexels(use, level, coordinates & LoadHalves(level.wrap));
+    return coordinates & LoadHalves(level.wrap);
+}
+inline Colours ReadTexture(const RasterState& state, TextureUse use, const TextureLevel& level, Floats s, Floats t) {
+    return ReadTexels(use, level, FindTexels(state, use, level, s, t));
 }
 
 // Distance of a pixel's mip level from the first, in sixteenths.
@@ -136,14 +136,19 @@ __attribute__((noinline)) Words BlendByFormula(const RasterState& state, Halves 
                   JoinHalves(source.greenAlpha, BlendChannels(a.greenAlpha, b.greenAlpha, share << 2, d.greenAlpha)));
 }
 
-inline Words Blend(const RasterState& state, const Colours& source, Words there) {
-    if (state.blend == kOpaque) return Pixels(source.redBlue, source.greenAlpha);
-    if (state.blend == kBlendFormula) return BlendByFormula(state, source.redBlue, source.greenAlpha, there);
+inline Words Blend(const RasterState& state, BlendUse use, const Colours& source, Words there) {
+    if (use == kOpaque) return Pixels(source.redBlue, source.greenAlpha);
+    if (use == kBlendFormula) return BlendByFormula(state, source.redBlue, source.greenAlpha, there);
     const Colours old = Unpack(there);
     const Halves alpha = UpperTwice(source.greenAlpha) << 2;
     const Halves greenAlpha = BlendChannels(source.greenAlpha, old.greenAlpha, alpha, old.greenAlpha);
     return Pixels(BlendChannels(source.redBlue, old.redBlue, alpha, old.redBlue),
                   JoinHalves(source.greenAlpha, greenAlpha));
+}
+
+// Where everything is opaque, the usual blending changes nothing.
+inline BlendUse BlendingOf(const RasterState& state, bool isOpaque) {
+    return state.blend == kBlendNormal && isOpaque ? kOpaque : state.blend;
 }
 
 // Eight pixels in graphics memory: two rows of four (kSecondHalf 32) or one row (16).
@@ -164,9 +169,16 @@ inline Words Hidden(const RasterState& state, Words depth, Words there) {
     return Greater(there & Load(kLanes.depths), depth + Load(state.depthSlack));
 }
 
-// The last steps for pixels that passed the depth test: the other tests, blending, writing.
 template <int kSecondHalf>
-inline void WritePixels(const RasterState& state, uint32_t part, Words visible, Words depth, const Colours& colour) {
+inline void WriteDepth(const RasterState& state, uint32_t part, Words visible, Words depth, Words there) {
+    Place<kSecondHalf>(state.depthBase, part).Write(Choose(visible & Load(state.depthBits), depth, there));
+}
+
+// The last steps for pixels that passed the depth test: the other tests, blending, writing. Depth is written here only
+// if those tests decide about it too.
+template <int kSecondHalf>
+inline void WritePixels(const RasterState& state, BlendUse use, uint32_t part, Words visible, Words depth,
+                        const Colours& colour) {
     const Place<kSecondHalf> colours(state.colourBase, part);
     const Words there = colours.Load();
     if (state.hasRareTests) {
@@ -174,21 +186,20 @@ inline void WritePixels(const RasterState& state, uint32_t part, Words visible, 
         visible = visible & Greater(alpha, AllWords(state.alphaReference - 1));
         const Words wrong = there ^ AllWords(static_cast<int>(state.destinationBit));
         if (state.testsDestination) visible = WithoutBits(Negative(wrong), visible);
-    }
-    if (state.writesDepth) {
         const Place<kSecondHalf> depths(state.depthBase, part);
-        depths.Write(Choose(visible & Load(state.depthBits), depth, depths.Load()));
+        if (state.writesDepth) WriteDepth<kSecondHalf>(state, part, visible, depth, depths.Load());
     }
-    colours.Write(Choose(visible & Load(state.colourBits), Blend(state, colour, there), there));
+    colours.Write(Choose(visible & Load(state.colourBits), Blend(state, use, colour, there), there));
 }
 
-// Notes what will have been drawn; x and y in the halves of the lowest word.
-inline void Include(DrawnArea& drawn, __m128i leftTop, __m128i rightBottom) {
-    drawn.leftTop = _mm_cvtsi128_si32(_mm_min_epi16(_mm_cvtsi32_si128(drawn.leftTop), leftTop));
-    drawn.rightBottom = _mm_cvtsi128_si32(_mm_max_epi16(_mm_cvtsi32_si128(drawn.rightBottom), rightBottom));
+// Notes what will have been drawn, of up to eight primitives.
+inline void Include(DrawnArea& drawn, Words which, Words leftTop, Words rightBottom) {
+    const Words first = Choose(which, leftTop, Load(drawn.leftTop)), last = which & rightBottom;
+    Store(drawn.leftTop.lanes, AsWords(Lower(LoadHalves(drawn.leftTop), AsHalves(first))));
+    Store(drawn.rightBottom.lanes, AsWords(Higher(LoadHalves(drawn.rightBottom), AsHalves(last))));
 }
 inline void Include(DrawnArea& drawn, int left, int top, int right, int bottom) {
-    Include(drawn, _mm_cvtsi32_si128(left | top << 16), _mm_cvtsi32_si128(right | bottom << 16));
+    Include(drawn, AllWords(-1), AllWords(left | top << 16), AllWords(right | bottom << 16));
 }
 
 }  // namespace

@@ -3,4 +3,4 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords};
+const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords, PairRows};

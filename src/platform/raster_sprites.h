@@ -62,7 +62,7 @@ struct Column {
 // Each row mixes two rows of texels, then mixes neighbours in that.
 struct NearColumns {
     Column columns[kWidestBuffer / 8];
-    Halves redBlue[kWidestTexture / 8 + 3], greenAlpha[kWidestTexture / 8 + 3];
+    Words redBlue[kWidestTexture / 8 + 3], greenAlpha[kWidestTexture / 8 + 3];
     int firstTexel = kWidestTexture, lastTexel = 0;
 
     // False: the texels lie too far apart.
@@ -93,17 +93,23 @@ struct NearColumns {
     }
 
     // `down` sixteenths between the row and the one below.
-    void MixRows(const uint32_t* row, int pitch, int down) {
-        const Halves share = AllHalves(static_cast<int16_t>(down));
+    void MixRows(const uint64_t* row, int down) {
+        const Halves weights = AllHalves(static_cast<int16_t>(16 - down + (down << 8)));
         for (int i = firstTexel & ~7; i <= lastTexel; i += 8) {
-            const Colours upper = Unpack(LoadWords(row + i)), lower = Unpack(LoadWords(row + pitch + i));
-            redBlue[i / 8] = (upper.redBlue << 4) + (lower.redBlue - upper.redBlue) * share;
-            greenAlpha[i / 8] = (upper.greenAlpha << 4) + (lower.greenAlpha - upper.greenAlpha) * share;
+            const Halves first = Weigh(AsHalves(LoadWords(row + i)), weights);
+            const Halves second = Weigh(AsHalves(LoadWords(row + i + 4)), weights);
+            SplitWords(AsWords(first), AsWords(second), redBlue[i / 8], greenAlpha[i / 8]);
         }
     }
 
+    Colours Nearest(const Column& column) const {
+        const auto pick = [&](const Words* texels) {
+            return AsHalves(Pick(reinterpret_cast<const uint32_t*>(texels) + column.first, column.index)) << 4;
+        };
+        return {pick(redBlue), pick(greenAlpha)};
+    }
     Colours Mixed(const Column& column) const {
-        const auto mix = [&](const Halves* texels) {
+        const auto mix = [&](const Words* texels) {
             const auto* const from = reinterpret_cast<const uint32_t*>(texels) + column.first;
             const Halves left = AsHalves(Pick(from, column.index)), right = AsHalves(Pick(from + 1, column.index));
             return (left << 4) + (right - left) * column.fraction;
@@ -127,6 +133,8 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
     const Colours flat = Unpack(AllWords(static_cast<int>(b.rgba)));
     const Colours twice = {flat.redBlue << 1, flat.greenAlpha << 1};
     const bool neutral = b.rgba == 0x80808080;
+    const bool writesDepth = state.writesDepth && !state.hasRareTests;
+    const BlendUse blend = BlendingOf(state, state.isOpaque && b.rgba >> 24 == 0x80);
     const TextureLevel& level = state.levels[0];
     const int left = across.from & ~7;
     NearColumns columns;
@@ -136,11 +144,9 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
     for (int y = down.from; y < down.to; y++) {
         const uint32_t rowPart = RowPart(state, y);
         int v = 0;
-        const uint32_t* row = nullptr;
         if constexpr (kUse != kUntextured) {
             v = WrapTexel(down.At(y) >> 16, level.height, state.clampT, kCentred);
-            row = level.texels + (v >> 4) * level.pitch;
-            if (near && mixes) columns.MixRows(row, level.pitch, v & 15);
+            if (near) columns.MixRows(level.texels + (v >> 4) * level.pitch, mixes ? v & 15 : 0);
         }
         for (int x = left; x < across.to; x += 8) {
             Words visible = AllWords(-1);
@@ -149,16 +155,18 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
                 visible = Greater(column, AllWords(across.from - 1)) & Greater(AllWords(across.to), column);
             }
             const uint32_t part = rowPart + ColumnPart(x);
-            if (state.testsDepth) {
-                visible = WithoutBits(Hidden(state, depth, Place<16>(state.depthBase, part).Load()), visible);
+            if (state.testsDepth || writesDepth) {
+                const Words there = Place<16>(state.depthBase, part).Load();
+                if (state.testsDepth) visible = WithoutBits(Hidden(state, depth, there), visible);
                 if (!AnyBit(visible)) continue;
+                if (writesDepth) WriteDepth<16>(state, part, visible, depth, there);
             }
             Colours colour = flat;
             if constexpr (kUse != kUntextured) {
                 const Column& column = columns.columns[(x - left) / 8];
                 Colours texture;
                 if (near) {
-                    texture = mixes ? columns.Mixed(column) : UnpackTexels(Pick(row + column.first, column.index));
+                    texture = mixes ? columns.Mixed(column) : columns.Nearest(column);
                 } else {
                     const Halves u = AsHalves(RowLanes(across.At(x), across.step) >> 16);
                     Halves texel = u & AllHalves(static_cast<int16_t>(level.width * 16 - 1));
@@ -171,7 +179,7 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
                 colour = neutral ? Colours{texture.redBlue >> 8, texture.greenAlpha >> 8} : Modulate(texture, twice);
             }
             if (state.fog) colour = Fog(state, colour, fog);
-            WritePixels<16>(state, part, visible, depth, colour);
+            WritePixels<16>(state, blend, part, visible, depth, colour);
         }
     }
 }

@@ -1,66 +1,82 @@
 // Triangles, in tiles of 4 x 2 pixels. Part of raster_loops.h.
 //
-// Draw() lists the tiles in which something of a triangle is to be seen, and Shade() draws those: two simple loops,
-// whose few branches the processor guesses right even for the smallest triangles, which are most.
+// SetUp() finds out about eight triangles at once. Draw() lists the tiles in which something of a triangle is to be
+// seen, and Shade() colours those of all eight: simple loops, whose few branches the processor guesses right even for
+// the smallest triangles, which are most.
 
 #pragma once
 
-#include "platform/raster_edges.h"
+#include "platform/raster_setup.h"
 
 namespace {
 
-// How the attributes run over a triangle: s t q fog and the colour.
+// Pixel coordinates in a tile.
+alignas(32) constexpr int32_t kLaneX[8] = {0, 1, 2, 3, 0, 1, 2, 3};
+alignas(32) constexpr int32_t kLaneDown[8] = {0, 0, 0, 0, -1, -1, -1, -1};
+alignas(32) constexpr float kFloatX[8] = {0, 1, 2, 3, 0, 1, 2, 3};
+alignas(32) constexpr float kFloatY[8] = {0, 0, 0, 0, 1, 1, 1, 1};
+alignas(32) constexpr uint32_t kHalvesX[8] = {0, 0x10001, 0x20002, 0x30003, 0, 0x10001, 0x20002, 0x30003};
+
+// What the pixels of a tile add to the number of its first one.
+inline Words Lanes(int right, int down) {
+    return AllWords(right) * LoadWords(kLaneX) + (AllWords(down) & LoadWords(kLaneDown));
+}
+
+// The same for the attributes; for colours in halves, with eight bits of fraction.
 struct Surface {
-    Floats first;                // of the first tile's first pixel
-    Floats nextTile, nextRow;    // steps from there
-    Floats s, t, q, fog;         // what a tile's pixels add to them
-    Halves redBlue, greenAlpha;  // the same, with eight bits of fraction
+    Floats s, t, q, fog;
+    Halves redBlue, greenAlpha;
+    BlendUse blend;
+    bool isInFog;
+
+    void Find(const RasterState& state, const Triangle& triangle) {
+        const Floats right = LoadFloats(triangle.attributesRight), down = LoadFloats(triangle.attributesDown);
+        const Floats lowerRight = LowerFourTwice(right), lowerDown = LowerFourTwice(down);
+        const Floats laneX = LoadFloats(kFloatX), laneY = LoadFloats(kFloatY);
+        s = Spread<0>(lowerRight) * laneX + Spread<0>(lowerDown) * laneY;
+        t = Spread<1>(lowerRight) * laneX + Spread<1>(lowerDown) * laneY;
+        q = Spread<2>(lowerRight) * laneX + Spread<2>(lowerDown) * laneY;
+        isInFog = state.fog && triangle.isInFog;
+        if (isInFog) fog = Spread<3>(lowerRight) * laneX + Spread<3>(lowerDown) * laneY;
+        Halves redBlueDown, greenAlphaDown;
+        SpreadColour(UpperFourTwice(Rounded(right)), redBlue, greenAlpha);
+        SpreadColour(UpperFourTwice(Rounded(down)), redBlueDown, greenAlphaDown);
+        const Halves halvesX = AsHalves(LoadWords(kHalvesX)), below = AsHalves(LoadWords(kLaneDown));
+        redBlue = redBlue * halvesX + (redBlueDown & below);
+        greenAlpha = greenAlpha * halvesX + (greenAlphaDown & below);
+        blend = BlendingOf(state, triangle.isOpaque);
+    }
 };
 
 // A tile in which something is to be seen.
 struct Tile {
     Words visible, depth;
     alignas(32) float attributes[8];  // of its first pixel
+    Halves texels;                    // texture coordinates
     uint32_t part;                    // of its address
+    const Surface* surface;
 };
 
-// Large triangles are drawn in several goes.
-constexpr int kTilesAtOnce = 32, kTilesInRow = 2048 / 4;
+// Tiles wait until there are many; then one loop after the other goes over all of them.
+struct TileList {
+    static constexpr int kEnough = 48, kTilesInRow = 2048 / 4;
+    Tile tiles[kEnough + kTilesInRow];
+    Tile* end = tiles;
+};
 constexpr int kWide = 4;  // tiles; in wider triangles rows of tiles start and end at the edges
 
-inline void FindSurface(const RasterState& state, bool textured, const GsVertex& a, const GsVertex& b,
-                        const GsVertex& c, const Triangle& triangle, Surface& surface) {
-    const Floats scale = LoadFloats(state.attributeScale);
-    const Floats start = Attributes(&a.s, state.flatColour ? c.rgba : a.rgba) * scale;
-    const Floats toB = Attributes(&b.s, state.flatColour ? c.rgba : b.rgba) * scale - start;
-    const Floats toC = Attributes(&c.s, c.rgba) * scale - start;
-    const Floats share = AllFloats(static_cast<float>(triangle.perPixel));
-    const Floats right = (toB * SpreadFirst(triangle.ca) + toC * SpreadFirst(triangle.ab)) * share;
-    const Floats down = (toB * SpreadSecond(triangle.ca) + toC * SpreadSecond(triangle.ab)) * share;
-    surface.first = start + right * SpreadFirst(triangle.toFirst) + down * SpreadSecond(triangle.toFirst) +
-                    LoadFloats(kLanes.colourSlack);
-    surface.nextTile = right * AllFloats(4);
-    surface.nextRow = down + down;
-
-    const Floats laneX = LoadFloats(kLaneX), laneY = LoadFloats(kLaneY);
-    const Floats lowerRight = LowerFourTwice(right), lowerDown = LowerFourTwice(down);
-    if (textured) {
-        surface.s = Spread<0>(lowerRight) * laneX + Spread<0>(lowerDown) * laneY;
-        surface.t = Spread<1>(lowerRight) * laneX + Spread<1>(lowerDown) * laneY;
-        surface.q = Spread<2>(lowerRight) * laneX + Spread<2>(lowerDown) * laneY;
-    }
-    if (state.fog) surface.fog = Spread<3>(lowerRight) * laneX + Spread<3>(lowerDown) * laneY;
-    Halves redBlueRight, greenAlphaRight, redBlueDown, greenAlphaDown;
-    SpreadColour(UpperFourTwice(Rounded(right)), redBlueRight, greenAlphaRight);
-    SpreadColour(UpperFourTwice(Rounded(down)), redBlueDown, greenAlphaDown);
-    const Halves laneXX = AsHalves(LoadWords(kLaneXX)), laneYY = AsHalves(LoadWords(kLaneYY));
-    surface.redBlue = redBlueRight * laneXX + redBlueDown * laneYY;
-    surface.greenAlpha = greenAlphaRight * laneXX + greenAlphaDown * laneYY;
-}
-
 template <TextureUse kUse>
-void Shade(const RasterState& state, const Surface& surface, const Tile* tiles, const Tile* end) {
-    for (const Tile* tile = tiles; tile < end; tile++) {
+void Shade(const RasterState& state, TileList& list) {
+    // Dividing takes long: in a loop of its own, the processor does it for several tiles at once.
+    for (Tile* tile = list.tiles; kUse != kUntextured && kUse != kMipmapped && tile < list.end; tile++) {
+        const Surface& surface = *tile->surface;
+        const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(tile->attributes[2]) + surface.q);
+        const Floats s = (AllFloats(tile->attributes[0]) + surface.s) * near;
+        const Floats t = (AllFloats(tile->attributes[1]) + surface.t) * near;
+        tile->texels = FindTexels(state, kUse, state.levels[0], s, t);
+    }
+    for (const Tile* tile = list.tiles; tile < list.end; tile++) {
+        const Surface& surface = *tile->surface;
         Colours colour;
         SpreadColour(RoundedFourTwice(tile->attributes + 4), colour.redBlue, colour.greenAlpha);
         colour.redBlue = colour.redBlue + surface.redBlue;
@@ -68,16 +84,23 @@ void Shade(const RasterState& state, const Surface& surface, const Tile* tiles, 
         if constexpr (kUse == kUntextured) {
             colour = {colour.redBlue >> 8, colour.greenAlpha >> 8};
         } else {
-            const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(tile->attributes[2]) + surface.q);
-            const Floats s = (AllFloats(tile->attributes[0]) + surface.s) * near;
-            const Floats t = (AllFloats(tile->attributes[1]) + surface.t) * near;
-            const Colours texture = kUse == kMipmapped ? ReadMipLevels(state, tile->attributes[2], s, t)
-                                                       : ReadTexture(state, kUse, state.levels[0], s, t);
+            Colours texture;
+            if constexpr (kUse == kMipmapped) {
+                const float q = tile->attributes[2];
+                const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(q) + surface.q);
+                texture = ReadMipLevels(state, q, (AllFloats(tile->attributes[0]) + surface.s) * near,
+                                        (AllFloats(tile->attributes[1]) + surface.t) * near);
+            } else {
+                texture = ReadTexels(kUse, state.levels[0], tile->texels);
+            }
             colour = Modulate(texture, {colour.redBlue >> 7, colour.greenAlpha >> 7});
         }
-        if (state.fog) colour = Fog(state, colour, Rounded(AllFloats(tile->attributes[3]) + surface.fog));
-        WritePixels<32>(state, tile->part, tile->visible, tile->depth, colour);
+        if (surface.isInFog) {
+            colour = Fog(state, colour, Rounded(AllFloats(tile->attributes[3]) + surface.fog));
+        }
+        WritePixels<32>(state, surface.blend, tile->part, tile->visible, tile->depth, colour);
     }
+    list.end = list.tiles;
 }
 
 // Pixels of a tile that may not be drawn at all, as negative numbers.
@@ -87,102 +110,136 @@ inline Words Outside(const RasterState& state, int x, int y) {
            (AllWords(state.bottom - 1) - row);
 }
 
-// Leaves out the tiles of a row that lie wholly outside an edge, whose number is `first` in the row's first tile.
-inline void Narrow(int first, int nextTile, int nextRow, int& from, int& to) {
-    const int most = first + Most(0, nextTile / 4 * 3) + Most(0, nextRow / 2);  // of the eight pixels
-    if (nextTile > 0 && most < 0) from = Most(from, (nextTile - 1 - most) / nextTile);
-    if (nextTile < 0) to = Least(to, most < 0 ? 0 : most / -nextTile + 1);
-    if (nextTile == 0 && most < 0) to = 0;
+// The tiles of a row that reach inside all edges, given the numbers of its first pixel. For wide triangles only.
+struct RowSpan {
+    int from, to;
+};
+__attribute__((noinline)) RowSpan FindSpan(const Triangle& triangle, int number0, int number1, int number2) {
+    const int numbers[3] = {number0, number1, number2};
+    RowSpan span = {0, triangle.tilesAcross};
+    for (int i = 0; i < 3; i++) {
+        const int right = triangle.right[i], nextTile = right * 4;
+        const int most = numbers[i] + Most(0, right * 3) + Most(0, triangle.nextRow[i] / 2);  // of the eight pixels
+        if (right > 0 && most < 0) span.from = Most(span.from, (nextTile - 1 - most) / nextTile);
+        if (right < 0) span.to = Least(span.to, most < 0 ? 0 : most / -nextTile + 1);
+        if (right == 0 && most < 0) span.to = 0;
+    }
+    span.from = Least(span.from, span.to);
+    return span;
 }
 
+inline int Product(int a, int b) { return static_cast<int>(static_cast<uint32_t>(a) * static_cast<uint32_t>(b)); }
+
 template <TextureUse kUse>
-inline void Draw(const RasterState& state, const Triangle& triangle, const Surface& surface, Tile* tiles) {
-    const int left = triangle.left & ~3, top = triangle.top & ~1;
-    const int tilesAcross = (triangle.right - left + 3) >> 2;
-    uint32_t rowInPage = RowInPage(top), pages = static_cast<uint32_t>(top) / 32 * state.pageRow;
-    const uint32_t firstColumn = ColumnPart(left);
-    const Words nextTile0 = AllWords(triangle.nextTile[0]), nextTile1 = AllWords(triangle.nextTile[1]);
-    const Words nextTile2 = AllWords(triangle.nextTile[2]), nextDepth = AllWords(triangle.nextTile[kDepth]);
-    const __m128i nextRow = _mm_load_si128(reinterpret_cast<const __m128i*>(triangle.nextRow));
-    __m128i first = _mm_load_si128(reinterpret_cast<const __m128i*>(triangle.first));
-    Floats firstAttributes = surface.first;
-    Tile* tile = tiles;
-    for (int y = top; y < triangle.bottom; y += 2) {
-        alignas(16) int number[kNumbers];
-        _mm_store_si128(reinterpret_cast<__m128i*>(number), first);
-        int from = 0, to = tilesAcross;
-        uint32_t column = firstColumn;
-        Floats attributes = firstAttributes;
-        if (tilesAcross > kWide) {
-            for (int i = 0; i < 3; i++) Narrow(number[i], triangle.nextTile[i], triangle.nextRow[i], from, to);
-            for (int i = 0; i < kNumbers; i++) {
-                number[i] = static_cast<int>(static_cast<uint32_t>(number[i]) +
-                                             static_cast<uint32_t>(Times(triangle.nextTile[i], from)));
-            }
-            attributes = attributes + surface.nextTile * AllFloats(static_cast<float>(from));
-            column = ColumnPart(left + from * 4);
+inline void Draw(const RasterState& state, const Triangle& triangle, Surface& surface, TileList& list) {
+    surface.Find(state, triangle);
+    const bool writesDepth = state.writesDepth && !state.hasRareTests;
+    const auto firstOf = [&](int i) {
+        return AllWords(triangle.first[i]) + Lanes(triangle.right[i], triangle.nextRow[i] >> 1);
+    };
+    Words row0 = firstOf(0), row1 = firstOf(1), row2 = firstOf(2);
+    Words rowDepth = AllWords(triangle.first[kDepth]) + Lanes(triangle.right[kDepth], triangle.depthDown);
+    Floats rowAttributes = LoadFloats(triangle.attributes);
+    const Words nextTile0 = AllWords(triangle.right[0]) << 2, nextTile1 = AllWords(triangle.right[1]) << 2;
+    const Words nextTile2 = AllWords(triangle.right[2]) << 2, nextDepth = AllWords(triangle.depthNextTile);
+    const Floats nextAttributes = LoadFloats(triangle.attributesRight) * AllFloats(4);
+    const Floats nextRowAttributes = LoadFloats(triangle.attributesDown) * AllFloats(2);
+    uint32_t rowInPage = triangle.rowInPage, pages = triangle.pages;
+    Tile* tile = list.end;
+    for (int row = 0; row < triangle.tilesDown; row++) {
+        Words edge0 = row0, edge1 = row1, edge2 = row2, depth = rowDepth;
+        Floats attributes = rowAttributes;
+        uint32_t column = triangle.column;
+        RowSpan span = {0, triangle.tilesAcross};
+        if (triangle.tilesAcross > kWide) {
+            span = FindSpan(triangle, First(edge0), First(edge1), First(edge2));
+            edge0 = edge0 + AllWords(triangle.right[0] * 4 * span.from);
+            edge1 = edge1 + AllWords(triangle.right[1] * 4 * span.from);
+            edge2 = edge2 + AllWords(triangle.right[2] * 4 * span.from);
+            depth = depth + AllWords(Product(triangle.depthNextTile, span.from));
+            attributes = attributes + nextAttributes * AllFloats(static_cast<float>(span.from));
+            column = ColumnPart(triangle.left + span.from * 4);
         }
         const uint32_t rowPart = rowInPage + pages;
-        Words edge0 = AllWords(number[0]) + triangle.lanes[0], edge1 = AllWords(number[1]) + triangle.lanes[1];
-        Words edge2 = AllWords(number[2]) + triangle.lanes[2],
-              depth = AllWords(number[kDepth]) + triangle.lanes[kDepth];
-        for (int i = from; i < to; i++) {
+        for (int i = span.from; i < span.to; i++) {
             const uint32_t part = rowPart + column;
             Words outside = edge0 | edge1 | edge2;  // where negative
-            if (triangle.clips) outside = outside | Outside(state, left + i * 4, y);
+            if (state.cutsTiles) outside = outside | Outside(state, triangle.left + i * 4, triangle.top + row * 2);
             const Words wholeDepth = depth >> 8;
-            if (state.testsDepth) {
-                outside = outside | Hidden(state, wholeDepth, Place<32>(state.depthBase, part).Load());
+            if (state.testsDepth || writesDepth) {
+                const Words there = Place<32>(state.depthBase, part).Load();
+                if (state.testsDepth) outside = outside | Hidden(state, wholeDepth, there);
+                if (writesDepth) WriteDepth<32>(state, part, Greater(outside, AllWords(-1)), wholeDepth, there);
             }
             tile->visible = Greater(outside, AllWords(-1));
             tile->depth = wholeDepth;
             Store(tile->attributes, attributes);
             tile->part = part;
+            tile->surface = &surface;
             tile += !AllNegative(outside);
             edge0 = edge0 + nextTile0;
             edge1 = edge1 + nextTile1;
             edge2 = edge2 + nextTile2;
             depth = depth + nextDepth;
-            attributes = attributes + surface.nextTile;
+            attributes = attributes + nextAttributes;
             column = NextColumn(column);
         }
-        if (tile >= tiles + kTilesAtOnce) {
-            Shade<kUse>(state, surface, tiles, tile);
-            tile = tiles;
+        if (tile >= list.tiles + TileList::kEnough) {
+            list.end = tile;
+            Shade<kUse>(state, list);
+            tile = list.end;
         }
-        first = _mm_add_epi32(first, nextRow);
-        firstAttributes = firstAttributes + surface.nextRow;
+        row0 = row0 + AllWords(triangle.nextRow[0]);
+        row1 = row1 + AllWords(triangle.nextRow[1]);
+        row2 = row2 + AllWords(triangle.nextRow[2]);
+        rowDepth = rowDepth + AllWords(triangle.nextRow[kDepth]);
+        rowAttributes = rowAttributes + nextRowAttributes;
         NextRows(state, rowInPage, pages);
     }
-    Shade<kUse>(state, surface, tiles, tile);
-}
-
-// 1: the corners run clockwise on the screen.
-inline int Turn(const GsVertex& a, const GsVertex& b, const GsVertex& c) {
-    const auto across = [&](const GsVertex& v) { return static_cast<int64_t>(v.x - a.x); };
-    const auto down = [&](const GsVertex& v) { return static_cast<int64_t>(v.y - a.y); };
-    return across(b) * down(c) > across(c) * down(b) ? 1 : -1;
+    list.end = tile;
 }
 
 template <TextureUse kUse>
 void DrawTriangles(const RasterState& state, DrawnArea& drawn, GsPrimitive primitive, const GsVertex* vertices,
                    int count) {
-    Triangle triangle;
-    Surface surface;
-    Tile tiles[kTilesAtOnce + kTilesInRow];
-    const int step = primitive == kPrimTriangle ? 3 : 1;
-    int turn = state.turn;
-    for (int i = 0; i + 2 < count; i += step) {
-        const GsVertex& a = vertices[primitive == kPrimTriangleFan ? 0 : i];
-        const GsVertex &b = vertices[i + 1], &c = vertices[i + 2];
-        const bool isHidden = turn != 0 && Turn(a, b, c) != turn;
-        if (primitive == kPrimTriangleStrip) turn = -turn;
-        if (isHidden) continue;
-        if (!FindEdges(state, a, b, c, drawn, triangle)) continue;
-        FindDepth(a, b, c, triangle);
-        FindSurface(state, kUse != kUntextured, a, b, c, triangle, surface);
-        Draw<kUse>(state, triangle, surface, tiles);
+    const int step = primitive == kPrimTriangle ? 3 : 1, stepA = primitive == kPrimTriangleFan ? 0 : step;
+    const int triangleCount = count < 3 ? 0 : (count - 3) / step + 1;
+    Corners waiting[2 * kBatch];
+    int waitingCount = 0;
+    Triangle triangles[kBatch];
+    Surface surfaces[kBatch];
+    TileList list;
+    const auto draw = [&](int number) {
+        for (int i = number; i < kBatch; i++) waiting[i] = waiting[0];
+        const int visible = SetUp(state, waiting, triangles, drawn) & ((1 << number) - 1);
+        for (int rest = visible; rest; rest &= rest - 1) {
+            const int i = __builtin_ctz(static_cast<unsigned>(rest));
+            Draw<kUse>(state, triangles[i], surfaces[i], list);
+            // The next triangle must see the depth of this one.
+            if (state.writesDepth && state.hasRareTests) Shade<kUse>(state, list);
+        }
+        Shade<kUse>(state, list);
+    };
+    for (int next = 0; next < triangleCount; next += kBatch) {
+        // The last eight may contain some that have had their turn.
+        const int first = Most(Least(next, triangleCount - kBatch), 0);
+        const auto corners = [&](int i) {
+            return Corners{vertices + i * stepA, vertices + i * step + 1, vertices + i * step + 2};
+        };
+        const int turn = primitive == kPrimTriangleStrip && first % 2 ? -state.turn : state.turn;
+        int inView = (1 << Least(triangleCount, kBatch)) - 1;
+        if (triangleCount >= kBatch) {
+            inView = FindInView(state, primitive, corners(first), turn) & -1 << (next - first);
+        }
+        for (; inView; inView &= inView - 1) {
+            waiting[waitingCount++] = corners(first + __builtin_ctz(static_cast<unsigned>(inView)));
+        }
+        if (waitingCount < kBatch) continue;
+        draw(kBatch);
+        waitingCount -= kBatch;
+        for (int i = 0; i < waitingCount; i++) waiting[i] = waiting[i + kBatch];
     }
+    if (waitingCount) draw(waitingCount);
 }
 
 }  // namespace

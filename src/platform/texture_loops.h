@@ -1,4 +1,4 @@
-// Decoding of textures that hold 32-bit words. Part of raster_loops.h.
+// Decoding of textures.
 
 #pragma once
 
@@ -6,13 +6,30 @@
 
 namespace {
 
-void DecodeWords(const GsPicture& picture, int y, int count, const TexelBits& bits, uint32_t* texels) {
+void DecodeWords(const GsPicture& picture, int y, int count, const TexelBits& bits, uint32_t* row) {
     const Words keep = AllWords(static_cast<int>(bits.keep)), add = AllWords(static_cast<int>(bits.add));
     for (int x = 0; x < count; x += 8) {
         const Words word = LoadWords(&gsMemory[GsWordAddress(picture.base, picture.bufferWidth, x, y)]) & keep;
         const Words black = Greater(AllWords(1), word & Load(kLanes.depths));
-        Store(texels + x, bits.blackIsClear ? WithoutBits(black, word | add) : word | add);
+        Store(row + x, bits.blackIsClear ? WithoutBits(black, word | add) : word | add);
     }
+}
+
+bool PairRows(const uint32_t* row, const uint32_t* below, int count, uint64_t* texels) {
+    const Words opaque = AllWords(static_cast<int>(0x80000000));
+    const Words evenBytes = Load(kLanes.bytes), oddBytes = Load(kLanes.upperBytes);
+    Words otherAlphas = AllWords(0);
+    for (int x = 0; x < count; x += 8) {
+        const Words upper = LoadWords(row + x), lower = LoadWords(below + x);
+        otherAlphas = otherAlphas | (upper ^ opaque);
+        const Words redBlue = (upper & evenBytes) | ((lower & evenBytes) << 8);
+        const Words greenAlpha = ((upper & oddBytes) >> 8) | (lower & oddBytes);
+        Words first, second;
+        MergeWords(redBlue, greenAlpha, first, second);
+        Store(texels + x, first);
+        Store(texels + x + 4, second);
+    }
+    return !AnyBit(otherAlphas >> 24);
 }
 
 }  // namespace

@@ -12,15 +12,6 @@ struct Vectors {
     Floats x, y, z, w;
 };
 
-// Turns four vectors of each half into their components, and back.
-inline void Transpose(Floats& a, Floats& b, Floats& c, Floats& d) {
-    const Floats ab = MixLow(a, b), abHigh = MixHigh(a, b), cd = MixLow(c, d), cdHigh = MixHigh(c, d);
-    a = JoinLow(ab, cd);
-    b = JoinHigh(ab, cd);
-    c = JoinLow(abHigh, cdHigh);
-    d = JoinHigh(abHigh, cdHigh);
-}
-
 inline Vectors Read(const Vector* from) {
     const auto pair = [&](int i) { return AsFloats(LoadWords(from + i, from + i + 4)); };
     Vectors v = {pair(0), pair(1), pair(2), pair(3)};

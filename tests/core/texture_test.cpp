@@ -153,9 +153,9 @@ TEST_F(TextureTest, DrawingFindsTheMipLevels) {
         for (int i = 0; i < 3; i++) {
             const std::vector<uint32_t> colours = Colours(levels[static_cast<size_t>(i)]);
             for (int y = 0; y < height >> i; y++) {
-                ASSERT_TRUE(std::equal(found[i].texels + y * found[i].pitch,
-                                       found[i].texels + y * found[i].pitch + (width >> i),
-                                       colours.begin() + y * (width >> i)))
+                const uint64_t* const row = found[i].texels + y * found[i].pitch;
+                ASSERT_TRUE(std::equal(row, row + (width >> i), colours.begin() + y * (width >> i),
+                                       [](uint64_t texel, uint32_t colour) { return Texel(texel) == colour; }))
                     << width << " x " << height << " x " << bytes << ", level " << i << ", row " << y;
             }
         }
