@@ -39,6 +39,7 @@ void CBound::UpDate() {
     sceVu0ApplyMatrix(b, place, pointB);
     sceVu0ApplyMatrix(top, place, up);
     Lanes(center) = (Lanes(a) + Lanes(b)) * 0.5f;
+    size = DistVector(place[0]);
 
     // Points in one place, or an up vector along them, leave the axes open.
     Lanes(a) -= Lanes(b);
@@ -54,7 +55,7 @@ void CBound::UpDate() {
 
 bool CBound::InCheck(const Vector& point, Vector& out) const {
     Vector away;
-    Lanes(away) = Lanes(point) - Lanes(center);
+    Lanes(away) = (Lanes(point) - Lanes(center)) * SafeDivide(1, size);
     Vector local{};
     float square = 0;  // of the distance in radii
     for (int i = 0; i < 3; i++) {
@@ -68,6 +69,7 @@ bool CBound::InCheck(const Vector& point, Vector& out) const {
     } else {
         Lanes(local) *= 1 / std::sqrt(square);
     }
+    Lanes(local) *= size;
     Lanes(out) = Lanes(center) + Lanes(axis[0]) * local.x + Lanes(axis[1]) * local.y + Lanes(axis[2]) * local.z;
     return true;
 }
@@ -135,7 +137,7 @@ void CCloth::Step(int mode) {
         MoveStiffly(place);
     } else {
         MoveFreely(place, movement);
-        KeepDistances();
+        KeepDistances(DistVector(place[0]));
     }
     framePlace = place;
     if (firstBound) StayOutside();
@@ -190,7 +192,7 @@ static void StretchBind2(Vector& a, Vector& b, float distance, float shareA, flo
     Lanes(b) += Lanes(way) * (excess * shareB);
 }
 
-void CCloth::KeepDistances() {
+void CCloth::KeepDistances(float size) {
     constexpr int kPasses = 4;
     for (int pass = 0; pass < kPasses; pass++) {
         for (int j = 0; j < columns; j++) {
@@ -198,9 +200,10 @@ void CCloth::KeepDistances() {
             const float share = 0.3f + 0.2f * static_cast<float>(j) / static_cast<float>(columns);
             for (int i = 0; i < rows; i++) {
                 // The row before keeps the hem even, the one before that keeps it from folding.
-                if (i >= 1) StretchBind2(pos[i][j], pos[i - 1][j], rowDistance[i][j], 0.5f, 0.5f);
-                if (i >= 2) StretchBind2(pos[i][j], pos[i - 2][j], 2 * rowDistance[i][j], 0.5f, 0.5f);
-                if (j + 1 < columns) StretchBind2(pos[i][j], pos[i][j + 1], columnDistance[i][j], share, 1 - share);
+                if (i >= 1) StretchBind2(pos[i][j], pos[i - 1][j], size * rowDistance[i][j], 0.5f, 0.5f);
+                if (i >= 2) StretchBind2(pos[i][j], pos[i - 2][j], 2 * size * rowDistance[i][j], 0.5f, 0.5f);
+                if (j + 1 < columns)
+                    StretchBind2(pos[i][j], pos[i][j + 1], size * columnDistance[i][j], share, 1 - share);
             }
         }
         for (int i = 0; i < rows; i++) pos[i][0] = bindWorld[i][0];

@@ -52,6 +52,7 @@ private:
     Vector invRadius{1, 1, 1, 0};
     // As of the last UpDate.
     Vector center{0, 0, 0, 1};
+    float size = 1;  // of the frame
     Vector axis[3] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
 };
 
@@ -92,7 +93,7 @@ private:
     void MeasureShape();
     void MoveStiffly(const Matrix& place);
     void MoveFreely(const Matrix& place, const Vector& movement);
-    void KeepDistances();
+    void KeepDistances(float size);
     void StayOutside();
     void Accelerate(bool isStiff);
     void TurnNormals();

@@ -174,6 +174,22 @@ TEST_F(Cloths, HangOnTheirOwnCopyOfAModel) {
     });
 }
 
+TEST_F(Cloths, GrowWithTheirWearer) {
+    CCloth& cape = *PutOnCape(&figure);
+    CFrameVu1* giant = CopyFrameVu1(&figure, VisualData);
+    CCloth& large = *CopyCloth(cape, giant, VisualData);
+    giant->SetRotation(0, 0, 0);
+    giant->SetScale(3, 3, 3);
+    Lanes(large.gravity) *= 3;
+    Step(cape, 60);
+    Step(large, 60);
+    ForEachPoint(large, [&](const Vector& point, int row, int column) {
+        Vector expected;
+        Lanes(expected) = Lanes(cape.GetPoint(row, column)) * 3;
+        EXPECT_LT(DistVector(point, expected), 0.1f);
+    });
+}
+
 // For people: build/pictures/cape_*.png, a picture every tenth of a second.
 TEST(CapePictures, HangSwingAndBlow) {
     Garden garden;
@@ -210,9 +226,9 @@ TEST(CapePictures, HangSwingAndBlow) {
             wind.Step();
             cape->floorY = place.y;
             cape->Step(0);
-            if (frame % 6 < 4) continue;
+            if (frame % 6 < 3) continue;
 
-            // A picture is woven from two fields.
+            // A picture is woven from three fields.
             garden.Look({place.x + part.eye.x, place.y + part.eye.y, place.z + part.eye.z, 1},
                         {place.x, place.y + 10, place.z, 1});
             MGBeginFrame();

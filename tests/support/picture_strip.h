@@ -12,14 +12,13 @@
 
 class PictureStrip {
 public:
-    // Cuts so much out of the picture's middle, `below` its centre, and puts it into rows of `perRow`.
-    PictureStrip(int width, int height, int perRow, int below = 0)
-        : width(width), height(height), perRow(perRow), below(below) {}
+    // Cuts so much out of the picture's middle, and puts it into rows of `perRow`.
+    PictureStrip(int width, int height, int perRow) : width(width), height(height), perRow(perRow) {}
 
     // The picture shown last.
     void Add() {
         const auto shown = ShownPicture();
-        const int left = (kFieldWidth - width) / 2, top = (kPictureHeight - height) / 2 + below;
+        const int left = (kFieldWidth - width) / 2, top = (kPictureHeight - height) / 2;
         const int column = count % perRow, row = count / perRow;
         count++;
         picture.resize(static_cast<size_t>((row + 1) * height * perRow * width));
@@ -35,7 +34,7 @@ public:
     }
 
 private:
-    int width, height, perRow, below;
+    int width, height, perRow;
     int count = 0;
     std::vector<uint32_t> picture;
 };
