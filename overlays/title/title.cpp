@@ -25,7 +25,8 @@ constexpr int kScreenWidth = 640;
 constexpr int kScreenHeight = 448;
 constexpr int kPictureBlock = 0;
 constexpr int kMenuBlock = 1;
-constexpr int kTune = 1;
+constexpr int kTitleTune = 1;
+constexpr int kStoryTune = 0;
 
 // Letters as a texture: white on black, 16 in a row, from the exclamation mark on.
 struct Letters {
@@ -63,10 +64,7 @@ public:
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
         MGSetBGColor(0, 0, 0, 0);
         GamePad.MenuModeOn(120);
-        SndSetReadBuffer(read_buffer);
-        SndSoundLoad(0);
-        SndBgmLoad(kTune);
-        SndBgmPlay(0);
+        PlayMusic(kTitleTune);
     }
 
     int TitleLoop() override {
@@ -87,17 +85,27 @@ public:
         TexManager.Initialize();
         LoadMessageTextures(read_buffer);
         MGSetBGColor(0, 0, 0, 128);
+        PlayMusic(kStoryTune);
         InitOpeningBook({}, kPictureBlock, kMenuBlock);
     }
 
     int OpeningLoop() override {
         const int result = OpeningBookKey();
         OpeningBookDraw();
+        SndStep();
+        if (result != 0) SndBgmFadeOutStop();
         return result;
     }
 
 private:
     enum Choice { kNewGame, kSavedGame };
+
+    static void PlayMusic(int tune) {
+        SndSetReadBuffer(read_buffer);
+        SndSoundLoad(0);
+        SndBgmLoad(tune);
+        SndBgmPlay(0);
+    }
 
     int StepMenu() {
         const Choice before = choice;

@@ -161,8 +161,8 @@ void DrawShape(MaskPen& pen, const ClsMes& window) {
     if (window.tailOn) DrawTail(pen, window);
 }
 
-// The paper covers the target, but shows only where the shape has been drawn.
-void FillWithPaper(GsRegisterWriter& gs, const CTexture& paper, uint8_t alpha) {
+// The paper covers the balloon's part of the mask, but shows only where the shape has been drawn.
+void FillWithPaper(GsRegisterWriter& gs, const CTexture& paper, const Area& part, uint8_t alpha) {
     constexpr int kTile = 128;
     sceGsTest insideShape = kTestNone;
     insideShape.DATE = 1;
@@ -172,8 +172,8 @@ void FillWithPaper(GsRegisterWriter& gs, const CTexture& paper, uint8_t alpha) {
     gs.Add(kGsTEX0_1, paper.tex0);
     gs.Add(kGsPRIM, kPrimSprite | kPrimTextured | kPrimUV);
     gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, alpha));
-    for (int y = 0; y < kFieldHeight; y += kTile) {
-        for (int x = 0; x < kFieldWidth; x += kTile) {
+    for (int y = 0; y < part.bottom; y += kTile) {
+        for (int x = part.left / kTile * kTile; x < part.right; x += kTile) {
             gs.Add(kGsUV, GsUv(0, 0));
             gs.Add(kGsXYZ2, GsXyz(kScreenX + x * 16, kScreenY + y * 16, 0));
             gs.Add(kGsUV, GsUv(kTile * 16, kTile * 16));
@@ -182,7 +182,11 @@ void FillWithPaper(GsRegisterWriter& gs, const CTexture& paper, uint8_t alpha) {
     }
 }
 
-void MakeFukidashi(const ClsMes& window, const CTexture& target, const MaskRows& rows, uint8_t alpha) {
+void MakeFukidashi(const ClsMes& window, const CTexture& target, const Area& whole, const MaskRows& rows,
+                   uint8_t alpha) {
+    // With a pixel more, for the filter.
+    const Area part{std::max(whole.left - 1, 0), -1, std::min(whole.right + 1, kFieldWidth),
+                    std::min((whole.bottom - whole.top) / rows.lines + 1, kFieldHeight)};
     const CTexture* paper = TexManager.GetTexture("fuki256", -1);
     sceGsTex0 screen;
     MGGetFBuffTex(&screen);
@@ -190,12 +194,12 @@ void MakeFukidashi(const ClsMes& window, const CTexture& target, const MaskRows&
     gs.Add(kGsFRAME_1, FrameFromTex0(target.tex0));
     gs.Add(kGsPRIM, kPrimSprite);
     gs.Add(kGsRGBAQ, GsRgbaq(0, 0, 0, 0));
-    gs.Add(kGsXYZ2, GsXyz(kScreenX, kScreenY - 16, 0));
-    gs.Add(kGsXYZ2, GsXyz(kScreenX + kFieldWidth * 16, kScreenY + (kFieldHeight + 1) * 16, 0));
+    gs.Add(kGsXYZ2, GsXyz(kScreenX + part.left * 16, kScreenY + part.top * 16, 0));
+    gs.Add(kGsXYZ2, GsXyz(kScreenX + part.right * 16, kScreenY + (part.bottom + 1) * 16, 0));
     gs.Add(kGsRGBAQ, GsRgbaq(0xBF, 0xBF, 0xBF, 0x80));
     MaskPen pen(gs, window, rows);
     DrawShape(pen, window);
-    if (paper) FillWithPaper(gs, *paper, alpha);
+    if (paper) FillWithPaper(gs, *paper, part, alpha);
     gs.Add(kGsFRAME_1, FrameFromTex0(screen));
     gs.Add(kGsTEXFLUSH, 0);
 }
@@ -236,7 +240,7 @@ void ClsMes::DrawBalloon() const {
     const auto opacity = static_cast<uint8_t>(std::clamp(alpha, 0, 128));
     const Area whole = AreaOf(*this);
     const MaskRows rows(whole);
-    MakeFukidashi(*this, *target, rows, opacity);
+    MakeFukidashi(*this, *target, whole, rows, opacity);
 
     // What the balloon covers now, as far as the mask has it.
     const auto grown = [&](int centre, int at) {

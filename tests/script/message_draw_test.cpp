@@ -1,12 +1,16 @@
 // What message windows look like, with the letters and pictures of the demo disc.
 
+#include <random>
+
 #include "core/archive.h"
 #include "core/drawing.h"
 #include "core/framebuffer.h"
+#include "core/system_files.h"
 #include "disc/message_writer.h"
 #include "platform/disc.h"
 #include "script/formats.h"
 #include "script/message_window.h"
+#include "script/system_notices.h"
 
 namespace {
 
@@ -136,6 +140,43 @@ TEST_F(MessageDrawing, FramesHoldTheirTextAndTheHandPoints) {
     // The hand is in the room before the second line, and not before the third.
     EXPECT_GT(Brightness(window.text.x + 4, window.text.y + 29), 150);
     EXPECT_LT(Brightness(window.text.x + 4, window.text.y + 51), 100);
+}
+
+TEST_F(MessageDrawing, NoticesStandAtTheBottom) {
+    LoadSystemMessage();
+    TecGetMes(0, 60);
+    for (int i = 0; i < 6; i++) {
+        Frame([](sceVif1Packet*) {
+            MGFillBox({0, 0, 640 * 16, 224 * 16}, 70, 104, 84, 128);
+            SystemMesStep();
+            SystemMesDraw();
+        });
+    }
+    SaveShown("notice");
+    const RECT& frame = SystemMessage.frame;
+    EXPECT_EQ(frame.x + frame.w / 2, 320);
+    EXPECT_GT(frame.y, 300);
+    EXPECT_LE(frame.y + frame.h, 432);
+}
+
+// The sanitizers watch.
+TEST_F(MessageDrawing, AnythingCanBeDrawn) {
+    std::mt19937 random(7);
+    for (int run = 0; run < 60; run++) {
+        Writer out;
+        for (const int word : {1, 0, 1, 2}) out.Put(static_cast<int16_t>(word));
+        for (int i = 0; i < 400; i++) out.Put(static_cast<uint16_t>(0xF600 + random() % 0xA00));
+        const ByteVector anything = out.Take();
+        window.SetBuff(anything);
+        window.SetMesFukidashi(run % 6);
+        window.selectedLine = run % 5 - 1;
+        window.MakeMesWin(-1);
+        window.MakeMesWin(1);
+        window.AutoSet({320, 200}, {0, 0});
+        window.openStep = 1;
+        window.revealSpeed = 0;
+        Run(2);
+    }
 }
 
 TEST_F(MessageDrawing, TheAlarmColourBlinks) {

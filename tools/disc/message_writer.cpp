@@ -151,7 +151,7 @@ void MessageWriter::AddLine(std::string_view line, const Place& at) {
 }
 
 void MessageWriter::PutTag(std::string_view text, const Place& at) {
-    const std::string quoted = "{" + std::string(text) + "}";
+    const std::string quoted = std::string("{").append(text) + "}";
     const size_t space = text.find(' ');
     const std::string_view name = text.substr(0, space);
     const std::string_view argument = space == text.npos ? "" : text.substr(space + 1);
