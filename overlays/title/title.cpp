@@ -114,9 +114,10 @@ private:
         if (choice != before) SndSePlay(kSoundCursor, -1, 0);
         Draw();
         if (!GamePad.Down(kPadCross | kPadCircle) && !GamePad.Down(kPadStart)) return kTitleStays;
-        SndSePlay(kSoundDecide, -1, 0);
-        if (choice == kNewGame) return kTitleNewGame;
-        loading = InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
+        const bool isNew = choice == kNewGame;
+        loading = !isNew && InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
+        SndSePlay(isNew || loading ? kSoundDecide : kSoundCancel, -1, 0);
+        if (isNew) return kTitleNewGame;
         notice = loading ? "" : "There is no memory card to load from";
         return kTitleStays;
     }

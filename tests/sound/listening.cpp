@@ -31,6 +31,7 @@ SoundDisc::SoundDisc(const std::map<std::string, std::string>& changes) {
     std::map<std::string, std::string> sources = changes;
     sources.insert(kSources.begin(), kSources.end());
     for (const auto& [path, text] : sources) {
+        if (text.empty()) continue;
         std::filesystem::create_directories((folder / path).parent_path());
         WriteResult(folder / path, TextBytes(text));
     }

@@ -9,7 +9,7 @@
 
 #include "support/test_disc.h"
 
-// Made from texts, as the demo disc is. `changes` replaces files, or adds some, by their paths.
+// Made from sources, as the demo disc is. `changes` replaces files by their paths, or adds some; an empty one goes.
 //   Music 0: "bgm00a.sq" at volume 100: A4 for half a second, A5 for a quarter, a quarter of silence.
 //   Set 0: on port 13, effect 0 is a steady tone of 440 Hz, 1 one of 660 Hz, both until stopped; 2 clicks once.
 //   Ambient loops 0 and 1 are steady tones at volumes 50 and 100.

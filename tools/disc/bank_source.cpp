@@ -92,7 +92,7 @@ private:
     float ToNumber(const std::string& word) const {
         float number = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-        if (error != std::errc() || end != word.data() + word.size()) Fail("\"" + word + "\" isn't a number");
+        if (error != std::errc() || end != word.data() + word.size()) Fail(word + " isn't a number");
         return number;
     }
     std::string NextWord() {
@@ -112,7 +112,7 @@ private:
             const size_t sign = word.find('=');
             const auto isMeant = [&](const auto& option) { return word.substr(0, sign) == option.name; };
             const auto option = std::ranges::find_if(options, isMeant);
-            if (sign == word.npos || option == std::end(options)) Fail("\"" + word + "\" isn't known here");
+            if (sign == word.npos || option == std::end(options)) Fail(word + " isn't known here");
             target.*option->value = ToNumber(word.substr(sign + 1));
         }
     }
@@ -142,7 +142,7 @@ private:
     }
 
     void ReadLayer(const std::string& word) {
-        if (!sound) Fail("\"" + word + "\" stands before the first sound");
+        if (!sound) Fail(word + " stands before the first sound");
         SoundLayer layer;
         const auto waveform =
             std::ranges::find(kWaveforms, word, [](const auto& entry) { return std::string(entry.word); });
@@ -156,7 +156,7 @@ private:
             layer.waveform = waveform->waveform;
             layer.pitch = ToNumber(NextWord());
         } else {
-            Fail("\"" + word + "\" isn't known");
+            Fail(word + " isn't known");
         }
         ReadOptions(kLayerOptions, layer);
         sound->layers.push_back(std::move(layer));
@@ -242,8 +242,10 @@ static std::vector<NamedFile> NameBank(const fs::path& source, const Bank& bank)
     return {{name + SoundPack::kBankHeader, bank.header}, {name + "." + SoundPack::kBankWaves, bank.waves}};
 }
 
+ByteVector MakeBankFont(const fs::path& source) { return CBankSource(source).Convert(); }
+
 std::vector<NamedFile> ConvertBank(const fs::path& source) {
-    return NameBank(source, CutSoundFont(CBankSource(source).Convert()));
+    return NameBank(source, CutSoundFont(MakeBankFont(source)));
 }
 
 std::vector<NamedFile> CutBank(const fs::path& soundFont) {

@@ -8,6 +8,7 @@
 
 #include "disc/archive_writer.h"
 
-// Both throw SourceError.
+// All throw SourceError.
+ByteVector MakeBankFont(const std::filesystem::path& source);
 std::vector<NamedFile> ConvertBank(const std::filesystem::path& source);
 std::vector<NamedFile> CutBank(const std::filesystem::path& soundFont);

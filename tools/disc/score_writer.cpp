@@ -48,8 +48,7 @@ private:
     float ToNumber(std::string_view word) const {
         float number = 0;
         const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-        if (error != std::errc() || end != word.data() + word.size())
-            Fail("\"" + std::string(word) + "\" isn't a number");
+        if (error != std::errc() || end != word.data() + word.size()) Fail(std::string(word) + " isn't a number");
         return number;
     }
     int NextInteger(int least, int most) {
@@ -76,7 +75,7 @@ private:
         } else if (word == "part") {
             StartPart(NextInteger(0, 127));
         } else if (part < 0) {
-            Fail("\"" + word + "\" stands before the first part");
+            Fail(word + " stands before the first part");
         } else if (word == "volume") {
             AddForPart(time, 0xB0, 7, NextInteger(0, 127));
         } else if (word == "pan") {
@@ -145,7 +144,7 @@ private:
     int ReadKey(std::string_view note) {
         static constexpr int kKeys[] = {9, 11, 0, 2, 4, 5, 7};  // a to g
         const std::string name(note);
-        if (note.empty() || note[0] < 'a' || note[0] > 'g') Fail("\"" + name + "\" isn't a note");
+        if (note.empty() || note[0] < 'a' || note[0] > 'g') Fail(name + " isn't a note");
         int key = kKeys[note[0] - 'a'];
         note.remove_prefix(1);
         if (note.starts_with('#')) key++;

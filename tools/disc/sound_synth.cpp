@@ -47,18 +47,22 @@ private:
     float to = 0;
 };
 
-// Two poles; gives low, middle and high parts.
+// Two poles. Damping below kEven lets the frequency itself ring.
+constexpr float kEven = 1.4f;
 class CFilter {
 public:
-    void Run(float input, float frequency, float damping, int rate) {
-        const float g = std::tan(std::numbers::pi_v<float> * std::min(frequency / static_cast<float>(rate), 0.49f));
-        high = (input - (damping + g) * state1 - state2) / (1 + g * (damping + g));
-        band = g * high + state1;
-        low = g * band + state2;
+    struct Parts {
+        float low, band, high;
+    };
+    Parts Run(float input, float frequency, float damping, int rate) {
+        const float g = std::tan(kTurn / 2 * std::min(frequency / static_cast<float>(rate), 0.49f));
+        const float high = (input - (damping + g) * state1 - state2) / (1 + g * (damping + g));
+        const float band = g * high + state1;
+        const float low = g * band + state2;
         state1 = g * high + band;
         state2 = g * band + low;
+        return {low, band, high};
     }
-    float low = 0, band = 0, high = 0;
 
 private:
     float state1 = 0, state2 = 0;
@@ -142,8 +146,7 @@ static void RenderOnce(std::span<float> sound, const SoundLayer& layer, int rate
     float phase = 0, bendPhase = 0;
     for (size_t i = 0; i < sound.size(); i++) {
         const float time = static_cast<float>(i) / second;
-        const bool isString = layer.waveform == Waveform::String;
-        float volume = isString ? std::min(1.0f, time / layer.attack) : Volume(layer, time);
+        float volume = layer.waveform == Waveform::String ? std::min(1.0f, time / layer.attack) : Volume(layer, time);
         if (volume < 1e-4f && time > layer.attack) return;
         const float wandering = layer.wander > 0 ? layer.wander * drift.Next() : 0;
         const float swing = std::sin(kTurn * layer.rate * time);
@@ -159,15 +162,16 @@ static void RenderOnce(std::span<float> sound, const SoundLayer& layer, int rate
             case Waveform::Noise: value = noise.Next(); break;
             case Waveform::String: value = string.Next(); break;
             case Waveform::Recording: value = i < layer.recording.size() ? layer.recording[i] : 0; break;
-            default:
-                value = Wave(layer.waveform, phase, step,
-                             layer.ratio > 0 ? layer.bend * volume * std::sin(kTurn * bendPhase) : 0);
+            default: {
+                const float bend = layer.ratio > 0 ? layer.bend * volume * std::sin(kTurn * bendPhase) : 0;
+                value = Wave(layer.waveform, phase, step, bend);
+            }
         }
-        if (layer.low > 0) low.Run(value, layer.low * unit, 1.4f, rate), value = low.low;
-        if (layer.high > 0) high.Run(value, layer.high * unit, 1.4f, rate), value = high.high;
+        if (layer.low > 0) value = low.Run(value, layer.low * unit, kEven, rate).low;
+        if (layer.high > 0) value = high.Run(value, layer.high * unit, kEven, rate).high;
         if (layer.band > 0) {
-            band.Run(value, layer.band * unit * std::exp2(wandering), layer.width, rate);
-            value = band.band * layer.width;
+            const float middle = layer.band * unit * std::exp2(wandering);
+            value = layer.width * band.Run(value, middle, layer.width, rate).band;
         }
         volume *= (1 + 0.8f * wandering) * (1 - layer.tremolo * (0.5f + 0.5f * swing));
         sound[i] += value * volume * layer.level;
