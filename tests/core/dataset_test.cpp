@@ -62,7 +62,6 @@ TEST(DataSet, ObjectsOfArenasClearedInAnyOrderKeepApart) {
     EXPECT_EQ(BusPointer(BusAddress(parts[0].data())), parts[0].data());
 }
 
-#if defined(__SANITIZE_ADDRESS__)
 TEST(DataSet, WritingBehindABlockIsReported) {
     InitializeDataBuffer();
     SetDataBuffer(&MotionData, 100);
@@ -72,4 +71,3 @@ TEST(DataSet, WritingBehindABlockIsReported) {
     MotionData.Clear();
     EXPECT_DEATH(part->number = 1, "use-after-poison");
 }
-#endif

@@ -29,8 +29,9 @@ void ScriptCompiler::Expect(std::string_view word) {
     if (Accept(word)) return;
     // What is missing at the end of a line is missed there, not where the next word stands.
     const bool isLineOver = next > 0 && Peek().line != tokens[next - 1].line;
-    const std::string found = isLineOver ? "" : ", not \"" + Peek().text + "\"";
-    FailAt(isLineOver ? tokens[next - 1] : Peek(), "\"" + std::string(word) + "\" is expected here" + found);
+    std::string what = "\"" + std::string(word) + "\" is expected here";
+    if (!isLineOver) what += ", not \"" + Peek().text + "\"";
+    FailAt(isLineOver ? tokens[next - 1] : Peek(), what);
 }
 
 std::string ScriptCompiler::ExpectName(const char* what) {
