@@ -100,14 +100,15 @@ static void PrepareTexture(uint32_t attributes) {
     state.clamps = state.clampS || state.clampT;
 }
 
+static BlendUse FindBlending(const sceGsAlpha& alpha) {
+    if (alpha.A == alpha.B && alpha.D == kBlendSource) return kOpaque;
+    if (alpha.A != kBlendSource || alpha.C != kBlendSourceAlpha || alpha.D != kBlendDestination) return kBlendFormula;
+    return alpha.B == kBlendDestination ? kBlendNormal : alpha.B >= kBlendZero ? kBlendAdd : kBlendFormula;
+}
+
 static void PrepareBlending(uint32_t attributes) {
-    const sceGsAlpha normal = {
-        .A = kBlendSource, .B = kBlendDestination, .C = kBlendSourceAlpha, .D = kBlendDestination};
-    const sceGsAlpha& alpha = gs.alpha;
-    state.formula = alpha;
-    const bool keepsSource = alpha.A == alpha.B && alpha.D == kBlendSource;
-    const bool isNormal = alpha.A == normal.A && alpha.B == normal.B && alpha.C == normal.C && alpha.D == normal.D;
-    state.blend = !(attributes & kPrimBlend) || keepsSource ? kOpaque : isNormal ? kBlendNormal : kBlendFormula;
+    state.formula = gs.alpha;
+    state.blend = attributes & kPrimBlend ? FindBlending(gs.alpha) : kOpaque;
     state.fog = attributes & kPrimFog;
     state.fogColour = gs.fogColour;
     state.flatColour = !(attributes & kPrimGouraud);

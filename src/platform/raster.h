@@ -39,7 +39,8 @@ constexpr uint32_t Texel(uint64_t withTheOneBelow) {
 inline constexpr int kTexturePadding = 16;  // texels after each row
 inline constexpr int kTextureLevels = 3;
 
-enum BlendUse { kOpaque, kBlendNormal, kBlendFormula };  // normal: (source - destination) * source alpha + destination
+// Normal: (source - destination) * source alpha + destination. Add: source * source alpha + destination.
+enum BlendUse { kOpaque, kBlendNormal, kBlendAdd, kBlendFormula };
 
 struct RasterState {
     // Pixels that may be drawn; right and bottom are the first ones that may not.

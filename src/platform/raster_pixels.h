@@ -141,8 +141,9 @@ inline Words Blend(const RasterState& state, BlendUse use, const Colours& source
     if (use == kBlendFormula) return BlendByFormula(state, source.redBlue, source.greenAlpha, there);
     const Colours old = Unpack(there);
     const Halves alpha = UpperTwice(source.greenAlpha) << 2;
-    const Halves greenAlpha = BlendChannels(source.greenAlpha, old.greenAlpha, alpha, old.greenAlpha);
-    return Pixels(BlendChannels(source.redBlue, old.redBlue, alpha, old.redBlue),
+    const Colours less = use == kBlendNormal ? old : Colours{AllHalves(0), AllHalves(0)};
+    const Halves greenAlpha = BlendChannels(source.greenAlpha, less.greenAlpha, alpha, old.greenAlpha);
+    return Pixels(BlendChannels(source.redBlue, less.redBlue, alpha, old.redBlue),
                   JoinHalves(source.greenAlpha, greenAlpha));
 }
 
