@@ -142,6 +142,7 @@ static void LoadModeOverlay() {
         if (mode == kModeAttractMovie && !DebugMode) Stop("%s\n", message.c_str());
         std::printf("%s\n", message.c_str());
         ModeNotice = message;
+        StartEventNo = -1;
         mode = kModeDevMenu;
     }
 }

@@ -117,15 +117,14 @@ void init_now_loading(int map) {
     screen = {};
     if (std::exchange(nextIsOff, false)) return;
 
-    char folder[16] = "img";
-    if (LanguageCode > 0) snprintf(folder, sizeof folder, "img_%d", LanguageCode);
+    const char* language = GetLanguageName();
     char path[64];
     if (map == kMapAttractMovie) {
-        snprintf(path, sizeof path, "%s/title.img", folder);
+        std::snprintf(path, sizeof path, "img%s/title.img", language);
     } else if (map < 5) {
-        snprintf(path, sizeof path, "%s/mt0%d.tm2", folder, map + 1);
+        std::snprintf(path, sizeof path, "img%s/mt0%d.tm2", language, map + 1);
     } else {
-        snprintf(path, sizeof path, "%s/mt%d.tm2", folder, map < 100 ? map : map - 99);
+        std::snprintf(path, sizeof path, "img%s/mt%d.tm2", language, map < 100 ? map : map - 99);
     }
     static std::byte buffer[31 * 2048];
     int size = 0;

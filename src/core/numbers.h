@@ -20,5 +20,8 @@ constexpr int ToInt(float value) {
     return static_cast<int>(value);
 }
 
+// Whether a table of `count` entries has this index.
+constexpr bool Within(int index, int count) { return index >= 0 && index < count; }
+
 // 0 when the divisor is 0.
 constexpr float SafeDivide(float dividend, float divisor) { return divisor == 0.0f ? 0.0f : dividend / divisor; }

@@ -15,8 +15,6 @@ static constexpr int kMaxCount = 9999;
 static constexpr float kClockEnd = 12;
 static constexpr float kNewDay = 8.5f;
 
-static bool Within(int index, int count) { return index >= 0 && index < count; }
-
 static int GetBit(const uint32_t* words, int bit) { return words[bit / 32] >> (bit % 32) & 1; }
 static void SetBit(uint32_t* words, int bit, int value) {
     const uint32_t mask = 1u << (bit % 32);

@@ -1,5 +1,7 @@
 #include "core/town_tables.h"
 
+#include "core/numbers.h"
+
 static constexpr int kTownCount = 6;
 static constexpr int kParts = 24;
 static constexpr int kFirstChip = 40;
@@ -46,7 +48,7 @@ static constexpr EDITATRA_DATA EditElementData[kTownCount][kEntries] = {{{.pictu
 
 template <typename T, int Rows>
 static const T* Find(const T (&table)[kTownCount][Rows], int town, int row) {
-    return town >= 0 && town < kTownCount && row >= 0 && row < Rows ? &table[town][row] : nullptr;
+    return Within(town, kTownCount) && Within(row, Rows) ? &table[town][row] : nullptr;
 }
 
 const EDITPARTS_DATA* GetEditAtraPartsData(int town, int kind) { return Find(EditPartsData, town, kind); }

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <iterator>
 
+#include "core/numbers.h"
 #include "dungeon/item_tables.h"
 #include "dungeon/party_status.h"
 #include "screens/new_items.h"
@@ -149,6 +150,6 @@ int CDngStatusData::CheckWeaponRot(int number) const {
 }
 
 int CDngStatusData::CheckDefaultWeapon(int who) const {
-    const int slot = equipped[who];
-    return slot >= 0 && slot < kWeaponSlots && weapon[who][slot].number == defWeapon[who] ? 0 : 1;
+    if (!Within(who, kMembers) || !Within(equipped[who], kWeaponSlots)) return 1;
+    return weapon[who][equipped[who]].number == defWeapon[who] ? 0 : 1;
 }

@@ -10,8 +10,6 @@
 constinit CUserStatus* UserStatus = nullptr;
 constinit WEAPON_HAVE NowWeaponHave{};
 
-static bool Within(int index, int count) { return index >= 0 && index < count; }
-
 void CDngStatusData::Initialize() {
     static constexpr int16_t kLife[kMembers] = {70, 60, 100, 90, 110, 100};
     static constexpr int32_t kMemberValue[kMembers] = {3, 1, 12, 23, 38, 46};

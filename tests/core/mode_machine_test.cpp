@@ -183,8 +183,10 @@ TEST_F(ModeMachineTest, AModeWithoutItsModuleIsNotEntered) {
     for (const char* fault : {"TITLE.BIN is damaged", "TITLE.BIN is missing"}) {
         ASSERT_TRUE(OpenDisc(disc));
         mode = kModeTitle;
+        StartEventNo = 310;
         RunMode();
         EXPECT_EQ(old_main_mode, kModeDevMenu);
+        EXPECT_EQ(StartEventNo, -1);
         EXPECT_TRUE(notice.starts_with(fault)) << notice;
         EXPECT_EQ(Title, nullptr);
         fs::remove(module);
