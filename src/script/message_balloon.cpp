@@ -254,9 +254,8 @@ void ClsMes::DrawBalloon() const {
 
     setbilinear(1);
     const Compositor compositor(*target, rows);
-    const uint8_t shadow = std::min<uint8_t>(opacity, 64);
     static constexpr MesPoint kShadows[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {5, 5}};
-    for (const MesPoint& offset : kShadows) compositor.Shadow(now, offset.x, offset.y, shadow);
+    for (const MesPoint& offset : kShadows) compositor.Shadow(now, offset.x, offset.y, opacity);
 
     // Darker towards the edge.
     constexpr uint8_t kEdge = 96, kMiddle = 128;

@@ -144,7 +144,7 @@ TEST_F(MessageDrawing, FramesHoldTheirTextAndTheHandPoints) {
 
 TEST_F(MessageDrawing, NoticesStandAtTheBottom) {
     LoadSystemMessage();
-    TecGetMes(0, 60);
+    MaxUpMes(50, 60);
     for (int i = 0; i < 6; i++) {
         Frame([](sceVif1Packet*) {
             MGFillBox({0, 0, 640 * 16, 224 * 16}, 70, 104, 84, 128);
