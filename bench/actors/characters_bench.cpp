@@ -1,11 +1,14 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+
 #include "field_share.h"
+#include "support/garden_effects.h"
 #include "support/hero.h"
 
 namespace {
 
-// Twenty people with skins in the garden, two of them with cloth.
+// Twenty people with skins around the garden's pond, two of them with cloth; 200 particles in the air.
 class Crowd {
 public:
     static constexpr int kCount = 20;
@@ -27,6 +30,8 @@ public:
             people[i].wind = &wind;
             people[i].ClothStep(-1);
         }
+        garden.Look({0, 40, 150, 1}, {0, 12, 40, 1});
+        for (int frame = 0; frame < 200; frame++) Step();  // until the air is full
     }
 
     void Step() {
@@ -37,13 +42,25 @@ public:
             people[i].ShadowStep();
             people[i].ClothStep(0);
         }
+        effects.Step();
+        effects.Fill();
     }
 
-    void Draw() {
+    void DrawPeople() {
         for (int kind = 0; kind < 2; kind++) {
             TexManager.ReloadTexture(GetVif1Packet(), 1 + kind);
             for (int i = kind; i < kCount; i += 2) people[i].Draw();
         }
+    }
+    void DrawWater() { effects.DrawWater(); }
+    void DrawParticles() {
+        effects.BeginSprites();
+        effects.group.Draw();
+    }
+    void DrawAll() {
+        DrawPeople();
+        DrawWater();
+        DrawParticles();
     }
 
     void DrawShadows() {
@@ -51,39 +68,47 @@ public:
         for (CCharacter& person : people) person.DrawShadow();
         garden.EndShadows();
     }
+    void DrawFire() {
+        effects.BeginSprites();
+        effects.DrawFire(garden.camera);
+    }
 
 private:
     Garden garden;
+    GardenEffects effects;
     CCharacter people[kCount];
     CWind wind;
 };
 
-enum Part { kStep, kDraw, kShadows, kParts };
-
-double Run(Crowd& crowd, Part part) {
-    const double start = ProcessorSeconds();
-    if (part == kStep) {
-        crowd.Step();
-    } else {
-        MGBeginFrame();
-        part == kDraw ? crowd.Draw() : crowd.DrawShadows();
-        MGEndFrame();
-    }
-    return ProcessorSeconds() - start;
-}
-
 }  // namespace
 
-// Steps and pictures of twenty people; their shadows beside. The fastest frame counts.
+// A frame of it all, stepped and drawn. Beside it its parts, each drawn in a frame of its own, and what shadows and a
+// fire would add. The fastest frame counts.
 static void Characters(benchmark::State& state) {
     static Crowd crowd;
-    double fastest[kParts] = {1, 1, 1};
+    const auto measure = [&](const char* name, auto work) {
+        const double start = ProcessorSeconds();
+        work();
+        const double share = (ProcessorSeconds() - start) / kFieldSeconds;
+        double& fastest = state.counters.try_emplace(name, share).first->second.value;
+        fastest = std::min(fastest, share);
+    };
+    const auto draw = [](void (Crowd::*part)()) {
+        MGBeginFrame();
+        (crowd.*part)();
+        MGEndFrame();
+    };
     for (auto _ : state) {
-        for (const Part part : {kStep, kDraw, kShadows}) fastest[part] = std::min(fastest[part], Run(crowd, part));
+        measure("field_share", [&] {
+            crowd.Step();
+            draw(&Crowd::DrawAll);
+        });
+        measure("step", [] { crowd.Step(); });
+        measure("people", [&] { draw(&Crowd::DrawPeople); });
+        measure("water", [&] { draw(&Crowd::DrawWater); });
+        measure("particles", [&] { draw(&Crowd::DrawParticles); });
+        measure("shadows", [&] { draw(&Crowd::DrawShadows); });
+        measure("fire", [&] { draw(&Crowd::DrawFire); });
     }
-    state.counters["field_share"] = (fastest[kStep] + fastest[kDraw]) / kFieldSeconds;
-    state.counters["step"] = fastest[kStep] / kFieldSeconds;
-    state.counters["draw"] = fastest[kDraw] / kFieldSeconds;
-    state.counters["shadows"] = fastest[kShadows] / kFieldSeconds;
 }
 BENCHMARK(Characters);

@@ -71,10 +71,12 @@ void CFireOmni::FireCreate() {
     const CTexture* target = TexManager.GetTexture("blender", -1);
     if (!shapes || !embers || !target) return;
     TextureWriter gs(*target);
-    gs.Add(kGsPRIM, kCopy);
 
     // Embers rise through the whole picture, at half their height. Whatever else used this memory is painted over.
     constexpr int kBand = kFlameSize / 2;
+    gs.Add(kGsPRIM, kPrimSprite);
+    AddPicture(gs, {}, Sixteenths({0, 0, kFlameSize, kFlameSize}));
+    gs.Add(kGsPRIM, kCopy | kPrimBlend);
     gs.Add(kGsTEX0_1, embers->tex0);
     for (int row = -(ToInt(bandRow) % kBand); row < kFlameSize; row += kBand) {
         const int top = std::max(row, 0), bottom = std::min(row + kBand, kFlameSize);
@@ -87,7 +89,6 @@ void CFireOmni::FireCreate() {
         .A = kBlendDestination, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendSource};
     // Pictures with 8-bit colours hold the shapes in rows of four, others in a column.
     const int shape = ToInt(cell), columns = shapes->bytesPerPixel == 1 ? 4 : 1;
-    gs.Add(kGsPRIM, kCopy | kPrimBlend);
     gs.Add(kGsALPHA_1, kKeepAShare);
     gs.Add(kGsTEX0_1, shapes->tex0);
     AddPicture(gs, Sixteenths({shape % columns * kShapeSize, shape / columns * kShapeSize, kShapeSize, kShapeSize}),

@@ -40,8 +40,8 @@ private:
     float hazePhase = 0;  // 0 to 8
     float bandRow = 0;    // 0 to 128
     float cell = 15;      // of the flame's shapes, counting down
-    float flickerX = 0;
-    float flickerY = 0;
+    float flickerX = 1;
+    float flickerY = 1;
     uint16_t seed = 0;
     int glowCounter = 0;
     const CTexture* glowTexture = nullptr;

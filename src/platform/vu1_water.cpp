@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "platform/display.h"
+#include "platform/gs_local.h"
 #include "platform/vu1_local.h"
 
 static constexpr float kCentre = 2048;  // primitive coordinate of the screen's middle
@@ -14,18 +15,24 @@ static constexpr float kGlint = 1.0f / 14;  // how much brighter a wave is for e
 
 static GsVertex ToVertex(const VuCorner& corner) {
     const Vector& p = corner.position;
-    const float x = p.x / p.w, y = p.y / p.w;
+    const int x = static_cast<int>(p.x / p.w * 16), y = static_cast<int>(p.y / p.w * 16);
     // Slopes toward the light glint, those behind lie in shade.
-    const float light = std::clamp(1 + (corner.s - kHalfWidth + corner.t - kHalfHeight) * kGlint, 0.75f, 1.75f);
+    const float moveX = corner.s - kHalfWidth, moveY = corner.t - kHalfHeight;
+    const float light = std::clamp(1 + (moveX + moveY) * kGlint, 0.75f, 1.75f);
     const auto byte = [](float value) { return static_cast<uint32_t>(std::clamp(value, 0.0f, 255.0f)); };
     const Vector& colour = corner.colour;
-    // A pixel's colour is that of its texel's centre.
-    return {.x = static_cast<int>(x * 16),
-            .y = static_cast<int>(y * 16),
+    // The texel behind the pixel, at its centre. Every second field is drawn half a line higher than the others.
+    const auto texel = [](int place, uint64_t first, float move, int size) {
+        const float behind = static_cast<float>(place - static_cast<int>(first)) / 16;
+        return std::clamp(behind + move, 0.0f, static_cast<float>(size - 1)) + 0.5f;
+    };
+    return {.x = x,
+            .y = y,
             .z = static_cast<uint32_t>(p.z / p.w),
-            .rgba = byte(colour.x * light) | byte(colour.y * light) << 8 | byte(colour.z * light) << 16 | byte(colour.w) << 24,
-            .s = std::clamp(x - kCentre + corner.s, 0.0f, kFieldWidth - 1.0f) + 0.5f,
-            .t = std::clamp(y - kCentre + corner.t, 0.0f, kFieldHeight - 1.0f) + 0.5f};
+            .rgba = byte(colour.x * light) | byte(colour.y * light) << 8 | byte(colour.z * light) << 16 |
+                    byte(colour.w) << 24,
+            .s = texel(x, gs.xyoffset.OFX, moveX, kFieldWidth),
+            .t = texel(y, gs.xyoffset.OFY, moveY, kFieldHeight)};
 }
 
 void Vu1DrawWater(const VuBatch& batch) {

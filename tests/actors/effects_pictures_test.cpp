@@ -5,9 +5,13 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "actors/object_anime.h"
+#include "actors/part_effects.h"
 #include "core/vecmath.h"
 #include "platform/picture_file.h"
 #include "support/garden_effects.h"
+#include "town/day_time.h"
+#include "town/formats.h"
 
 namespace {
 
@@ -44,6 +48,17 @@ protected:
         WritePng(PICTURE_DIR "/effect_" + std::string(name) + ".png", both, kFieldWidth * 2, kPictureHeight);
     }
 
+    void MakeNight() {
+        MGSetAmbient({18, 20, 34, 128});
+        Matrix directions, colours;
+        MGGetPLight(directions, colours);
+        MGSetPLight(directions, {{{16, 18, 30, 0}, {6, 8, 16, 0}, {}, {}}});
+        MGSetFogParm(120, 1600, 20, 24, 44, 60, 255);
+        CFrameAttr dark;
+        dark.color = {22, 26, 44, 128};
+        garden.sky->SetAttr(dark, 1, kAttrColor);
+    }
+
     static int Brightness(uint32_t pixel) {
         return static_cast<int>((pixel & 0xFF) + (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF));
     }
@@ -75,8 +90,15 @@ protected:
 }  // namespace
 
 TEST_F(EffectPictures, WaterBendsWhatLiesInIt) {
-    for (int i = 0; i < 120; i++) effects.Step();
     garden.Look({-20, 40, 130, 1}, {-30, 4, 62, 1});
+    // Clear still water can't be seen, in neither field.
+    CWater moving = effects.water;
+    effects.water.SetColor(128, 128, 128, 128);
+    Compare("water_still", [&] { effects.DrawWater(); });
+    EXPECT_EQ(Change({0, 0, 640, 448}), 0);
+
+    effects.water = moving;
+    for (int i = 0; i < 120; i++) effects.Step();
     Compare("water", [&] { effects.DrawWater(); });
     EXPECT_GT(Change({200, 200, 300, 80}), 20);
     EXPECT_EQ(Change({0, 350, 640, 90}), 0);  // the basin's side and the ground before it
@@ -96,11 +118,7 @@ TEST_F(EffectPictures, FiresBurn) {
     EXPECT_GT(Brightening({498, 222, 8, 10}), 100);  // the candle
     EXPECT_LT(Change({0, 400, 100, 48}), 0.1);
 
-    MGSetAmbient({18, 20, 34, 128});
-    Matrix directions, colours;
-    MGGetPLight(directions, colours);
-    MGSetPLight(directions, {{{16, 18, 30, 0}, {6, 8, 16, 0}, {}, {}}});
-    MGSetFogParm(120, 1600, 20, 24, 44, 60, 255);
+    MakeNight();
     Compare("fire_night", draw);
     // Red before green before blue, whatever lies behind.
     const auto mean = [&](int shift) {
@@ -108,6 +126,60 @@ TEST_F(EffectPictures, FiresBurn) {
     };
     EXPECT_GT(mean(0), 1.3 * mean(8));
     EXPECT_GT(mean(8), 1.3 * mean(16));
+}
+
+// What function points add to the parts of a town: here to the brazier and to a lantern, which the wind tilts.
+TEST_F(EffectPictures, PartsComeAliveAtNight) {
+    const struct {
+        CFrameVu1* part;
+        int kind;
+        Vector pos, size;
+    } points[] = {{effects.brazier, kFuncFire, {0, 10.7f, 0, 0}, {1, 0, 0, 0}},
+                  {effects.brazier, kFuncSmoke, {0, 20, 0, 0}, {2, 0, 0, 0}},
+                  {effects.brazier, kFuncCandle, {17, 9.8f, 0, 0}, {3, 3, 0, 0}},
+                  {garden.lantern, kFuncGlow, {0, 15.4f, 5, 0}, {0.5f, 0, 0, 0}}};
+    EDIT_EFFECT_INFO parts[std::size(points)];
+    for (size_t i = 0; i < std::size(points); i++) {
+        EPARTS_FUNC_DATA point{};
+        point.kind = points[i].kind;
+        point.time_on = 18;
+        point.time_off = 6;
+        point.pos = points[i].pos;
+        point.size = points[i].size;
+        ASSERT_EQ(InitEditEffect(points[i].part, point, &parts[i]), 1);
+    }
+    EPARTS_FUNC_DATA wind{};
+    wind.kind = kFuncObjAnime;
+    wind.pos = {OBJ_ANIME_SEQ::kRotation, OBJ_ANIME_SEQ::kStop, 0, 0};
+    wind.size = wind.value = {0, 0, 15, 0};
+    OBJ_ANIME_SEQ sway;
+    CFrame* const swaying[] = {garden.lantern};
+    ASSERT_EQ(InitObjAnime(swaying, wind, &sway), 1);
+
+    const auto draw = [&](float clock) {
+        effects.BeginSprites();
+        EditEffectStep2();
+        for (const EDIT_EFFECT_INFO& part : parts) {
+            if (CheckEditEffect(&part, clock)) DrawEditEffect(&part, garden.camera, &effects.group);
+        }
+        effects.group.Draw();
+    };
+    const float noon = ConvertTime(12), night = ConvertTime(23);
+    for (int i = 0; i < 200; i++) {
+        effects.Step();
+        EditEffectStep();
+        DrawEditEffect(&parts[1], garden.camera, &effects.group);
+    }
+    MakeNight();
+    garden.Look({34, 26, 116, 1}, {38, 10, 20, 1});
+    Compare("parts", [&] {
+        draw(night);
+        ObjAnimePlay(&sway);
+    });
+    EXPECT_GT(Brightening({0, 0, 640, 448}), 1);
+    effects.group.Clear();
+    Compare("parts_noon", [&] { draw(noon); });
+    EXPECT_EQ(Change({0, 0, 640, 448}), 0);
 }
 
 TEST_F(EffectPictures, HeatWavers) {
