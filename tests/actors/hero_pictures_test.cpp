@@ -23,7 +23,7 @@ TEST(HeroPictures, WalksRunsAndStops) {
         hero.Step(stick);
         const Vector& place = chara.GetPosition();
         const float turn = 0.4f - static_cast<float>(frame) * 0.004f;
-        garden.Look({place.x + 70 * std::sin(turn), 20, place.z + 70 * std::cos(turn), 1}, {place.x, 11, place.z, 1});
+        garden.Look({place.x + 60 * std::sin(turn), 32, place.z + 60 * std::cos(turn), 1}, {place.x, 10, place.z, 1});
         MGBeginFrame();
         garden.DrawGround();
         garden.BeginShadows();
@@ -35,3 +35,4 @@ TEST(HeroPictures, WalksRunsAndStops) {
     }
     strip.Save("hero_strip");
 }
+

@@ -66,7 +66,9 @@ public:
     void Pose(CFrame* figure, float time) const {
         const float swing = std::sin(time * 3.14159f);
         const auto turn = [&](const char* part, float x, float z = 0) {
-            figure->SearchFrame(part)->SetRotation(x, 0, z);
+            CFrame* joint = figure->SearchFrame(part);
+            joint->SetRotType(2);
+            joint->SetRotation(x, 0, z);
         };
         turn("leg_l", swing * 0.5f);
         turn("leg_r", -swing * 0.5f);
