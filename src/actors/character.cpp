@@ -33,9 +33,7 @@ void CCharacter::DeleteExtendMotion() {
     for (int set = 1; set < kMotionSets; set++) {
         motionSets[set] = {};
         ClearEvent(set);
-        for (FootMark& mark : footMarks) {
-            if (mark.set == set) mark = {};
-        }
+        ClearFootSound(set);
     }
 }
 
@@ -308,6 +306,12 @@ void CCharacter::SetFootSound(float frame0, float frame1, int set) {
         if (mark.frame >= 0) continue;
         mark = {ToInt(foot == 0 ? frame0 : frame1), foot, set};
         if (++foot == 2) return;
+    }
+}
+
+void CCharacter::ClearFootSound(int set) {
+    for (FootMark& mark : footMarks) {
+        if (mark.set == set) mark = {};
     }
 }
 

@@ -167,6 +167,7 @@ private:
     };
 
     MotionSet* FindSet(int no);
+    void ClearFootSound(int set);
     void StepMotion();
     void StepLight();
     void StepSounds(int set, float from, float to);

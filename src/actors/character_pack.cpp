@@ -40,7 +40,7 @@ public:
     NodeNames Names() const { return {names, count}; }
 
 private:
-    static constexpr size_t kRoom = 8;
+    static constexpr size_t kRoom = 16;  // eight of either kind
     CommandArgument arguments[kRoom];
     const char* names[kRoom];
     size_t count = 0;
@@ -152,6 +152,7 @@ Bytes CharacterPack::NeedFile(const char* name) const {
 
 void CharacterPack::Model(const CommandArgument* arguments) {
     character.Initialize();
+    character.texAnime.Clear();  // its steps were for the pictures of the model before
     int flags = target.modelFlags;
     if (vertexAnime) flags = kVisualOwnCopy;
     if (target.modelFlags & kVisualCopyEachDraw) flags = kVisualCopyEachDraw | kVisualOwnCopy;
@@ -204,6 +205,7 @@ void CharacterPack::Motion(const CommandArgument* arguments) {
     if (!character.model) return;
     set = arguments[0].integer;
     character.ClearEvent(set);
+    if (set > 0) character.ClearFootSound(set);  // those of set 0 may stand before its motion
     clipCount = 0;
     CCharacter::MotionSet* current = Set();
     if (!current) return;
@@ -237,7 +239,10 @@ void CharacterPack::MotionEnd(const CommandArgument*) {
     motion.state = {};
     motion.state.time = static_cast<float>(clips[0].first);
     current->endMotion = keyStart + static_cast<int>(clipCount);
-    if (set > 0) return;
+    if (set > 0) {
+        motion.state.previousClip = -1;
+        return;
+    }
     // The character stands there at once: its first step may be a change to another clip.
     MOTION_STATE arrived{.nextFrame = clips[0].first, .blend = 1, .blendShare = 1};
     PoseModel(character.modelFrames, motion.type, arrived);

@@ -197,8 +197,10 @@ TEST_F(Characters, LearnMoreMotions) {
     Hero hero(chara);
     const ByteVector more = PackWith(
         "MOTION 1 \"hero.mot\" \"\" \"\"\nKEY_START 20\nKEY 160 180 0.5\nKEY 190 214 0.5\nFOOT 190 191\nMOTION_END\n");
-    ByteVector pack = more;
-    chara.LoadPackData(pack, "info.cfg", VisualData, VisualData);
+    for (int i = 0; i < 3; i++) {
+        ByteVector pack = more;
+        chara.LoadPackData(pack, "info.cfg", VisualData, VisualData);
+    }
     ASSERT_NE(chara.GetMotionInfo(21), nullptr);
     EXPECT_EQ(chara.GetMotionInfo(21)->first, 190);
     EXPECT_EQ(chara.GetMotionInfo(22), nullptr);
@@ -232,6 +234,26 @@ TEST_F(Characters, ChangeTheirPictures) {
     chara.DeleteExtendTexture(hero.textureBlock);
     EXPECT_NE(TexManager.GetTexture("hero_skin", hero.textureBlock), nullptr);
     EXPECT_EQ(TexManager.GetTexture("keeper_skin", hero.textureBlock), nullptr);
+
+    // Another model's pictures move by its own steps alone: the hero has six.
+    std::array<CTexAnimeData, 8> steps;
+    chara.InitializeTexAnime(steps);
+    for (int i = 0; i < 3; i++) {
+        chara.LoadPackData2(ReadPack("chara/c01d.chr"), "info.cfg", VisualData, hero.textureBlock, &MotionData, 0);
+        EXPECT_EQ(std::ranges::count(steps, CTexAnimeData::kFree, &CTexAnimeData::kind), 2);
+    }
+}
+
+// Two lists of eight names: meshes that change, and those of them that change in every frame.
+TEST_F(Characters, BendAllMeshesOfTheirLists) {
+    std::string info;
+    for (const char* mesh : {"a", "b", "c", "d", "e", "f", "g", "tunic"}) {
+        for (const char* list : {"ALLOC_MDT", "ALLOC_DBUFF"}) info += std::string(list) + " \"" + mesh + "\"\n";
+    }
+    ByteVector pack = PackWith(info + "MODEL \"hero.mds\"\n");
+    chara.LoadPackData(pack, "info.cfg", VisualData, VisualData);
+    const auto* tunic = static_cast<CFrameVu1*>(chara.model->SearchFrame("tunic"));
+    EXPECT_NE(tunic->visual->GetMDTDataAddress(), nullptr);
 }
 
 // Whatever is missing or wrong, the game goes on and draws what there is.
