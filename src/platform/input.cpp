@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+
+#include "platform/clock.h"
 #include "platform/pad.h"
 
 namespace {
@@ -82,7 +85,10 @@ static constexpr ControllerButton kControllerButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kPadLeft},  {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kPadRight},
 };
 
-static bool pressed[SDL_NUM_SCANCODES];  // since the last update, if only for a moment
+// Until which vertical blank a key that was pressed since the last update counts as held, even if it isn't any more.
+// That is long enough for a slow frame; what was pressed during a loading screen isn't meant for what comes after it.
+static int64_t pressedUntil[SDL_NUM_SCANCODES];
+static constexpr int kPressFields = 8;
 static SDL_GameController* controllers[2];
 
 // Fills free ports with controllers that aren't in use yet.
@@ -103,7 +109,9 @@ void OpenInput() {
 }
 
 void HandleInputEvent(const SDL_Event& event) {
-    if (event.type == SDL_KEYDOWN && !event.key.repeat) pressed[event.key.keysym.scancode] = true;
+    if (event.type == SDL_KEYDOWN && !event.key.repeat) {
+        pressedUntil[event.key.keysym.scancode] = VBlankCount() + kPressFields;
+    }
     if (event.type == SDL_CONTROLLERDEVICEADDED) TakeControllers();
     if (event.type == SDL_CONTROLLERDEVICEREMOVED) {
         for (SDL_GameController*& controller : controllers) {
@@ -128,7 +136,7 @@ static void ReadKeys(int port, PadInput* input) {
     const uint8_t* held = SDL_GetKeyboardState(nullptr);
     int sides[kStickAxes] = {};
     for (const KeyUse& use : kKeys) {
-        if (use.port != port || !(held[use.key] || pressed[use.key])) continue;
+        if (use.port != port || !(held[use.key] || VBlankCount() < pressedUntil[use.key])) continue;
         input->buttons |= use.button;
         sides[use.axis] += use.side;
     }
@@ -158,7 +166,7 @@ void UpdatePorts() {
         ReadKeys(port, &input);
         SetPadInput(port, input);
     }
-    for (bool& key : pressed) key = false;
+    std::ranges::fill(pressedUntil, 0);
 }
 
 void UpdateMotors() {

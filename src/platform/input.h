@@ -9,7 +9,7 @@ void OpenInput();
 // Takes what happened to a key or a game controller.
 void HandleInputEvent(const SDL_Event& event);
 
-// Gives both ports what their devices hold. A key that was pressed and let go since the last call counts as held once.
+// Gives both ports what their devices hold. A key that was pressed and let go a moment ago counts as held once.
 void UpdatePorts();
 
 // Lets the first controller shake as the game wants it. To be called once a vertical blank.

@@ -44,6 +44,11 @@ TEST_F(Window, ShortKeyPressReachesItsPortOnce) {
     EXPECT_EQ(Read(0), (std::vector{+kPadCross, 128, 128, 232, 24}));
     EXPECT_EQ(Read(1), (std::vector{+kPadR3, 128, 128, 128, 128}));
     EXPECT_EQ(Read(0), (std::vector{0, 128, 128, 128, 128}));
+
+    // During a loading screen nobody reads the controllers.
+    Press(SDL_SCANCODE_K);
+    for (int i = 0; i < 30; i++) WaitVBlank();
+    EXPECT_EQ(Read(0), (std::vector{0, 128, 128, 128, 128})) << "a press from long ago";
 }
 
 static PadMotors shaken;
