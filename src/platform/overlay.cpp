@@ -27,7 +27,7 @@ static void* OpenCopy(std::span<const std::byte> file) {
         return nullptr;
     }
     const std::string path = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(loadedFile);
-    return dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL);
+    return dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
 }
 
 // Null, or what is wrong with the file.
