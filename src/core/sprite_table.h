@@ -44,7 +44,7 @@ private:
 
     std::span<SPRITE_TABLE> pool;
     size_t used = 0;
-    int layers = 0;
+    int layers = 1;
     SPRITE_TABLE* head[kMaxLayers] = {};
     SPRITE_TABLE* tail[kMaxLayers] = {};  // the blank entry
 };

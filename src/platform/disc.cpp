@@ -84,7 +84,7 @@ bool sceCdSearchFile(sceCdlFILE* file, const char* name) {
     const DiscFile* found = FindFile(name);
     if (!found) return false;
     file->lsn = found->sector;
-    file->size = static_cast<uint32_t>(found->size);
+    file->size = found->size;
     return true;
 }
 

@@ -19,7 +19,7 @@ bool OpenDisc(const std::string& folder);
 
 struct sceCdlFILE {
     uint32_t lsn = 0;  // first sector
-    uint32_t size = 0;
+    uint64_t size = 0;  // bytes
 };
 // False: no such file. Names as the game writes them: "\\DATA.DAT;1", "cdrom0:\\TITLE.BIN;1", in any letter case.
 bool sceCdSearchFile(sceCdlFILE* file, const char* name);

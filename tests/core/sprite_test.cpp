@@ -45,6 +45,10 @@ TEST_F(Sprites, AllFormsOfFlatSprites) {
     };
 
     Frame([&](sceVif1Packet* packet) {
+        setAlphaFlag(packet, &kAlphaAdd);
+        set2DSprite(packet, quarters, Cell(7, 1), kRedPart, 64);
+        setAlphaFlag(packet, nullptr);
+
         set2DSprite(packet, quarters, Cell(0, 0), 0, 0);
         set2DSprite(packet, quarters, Cell(1, 0), kRedPart);
         set2DSprite(packet, quarters, Cell(2, 0), kWhole, 64);
@@ -65,11 +69,6 @@ TEST_F(Sprites, AllFormsOfFlatSprites) {
         set2DSprite(packet, quarters, Cell(5, 1), {31, 8, 2, 2});
         setbilinear(1);
         set2DSprite(packet, quarters, Cell(6, 1), {31, 8, 2, 2});
-
-        sceGsAlpha add = kAlphaAdd;
-        setAlphaFlag(packet, &add);
-        set2DSprite(packet, quarters, Cell(7, 1), kRedPart, 64);
-        setAlphaFlag(packet, &mgAlpha);
     });
     Save("sprites");
 
