@@ -47,10 +47,7 @@ enum Billboard { kBillboardOff = 0, kBillboardUpright = 2, kBillboardFull = 3 };
 // How a frame's mesh is drawn. The letters are those of node names in model files (mds_file.h).
 struct CFrameAttr {
     int16_t drawState = kFrameOn;  // V: kFrameNoChildren
-    float scissorDepth = 0;        // nearer than this, a mesh needs scissoring
-    uint8_t scissorOn = 0;         // N: 0
     uint8_t remake = 0;            // the mesh's data has changed: 1 vertices, 2 materials. Cleared by the next draw
-    uint8_t vuFlag = 0;            // S
     uint8_t fog = 0;               // F: 0
     uint8_t constColor = 0;        // C: lit by `color` alone
     Vector color{128, 128, 128, 128};
@@ -60,8 +57,12 @@ struct CFrameAttr {
     int16_t blend = 0;                  // APP: 1 adds, ANN: -1 subtracts
     uint8_t zWrite = 1;                 // Z: 0
     uint8_t depthAlways = 0;            // O: drawn over everything
-    int16_t eyeLighting = 0;            // M
     int16_t billboard = kBillboardOff;  // BY, BA
+    // Hints that the vertex program does without: it cuts every mesh where it leaves the view.
+    float scissorDepth = 0;
+    uint8_t scissorOn = 0;    // N: 0
+    uint8_t vuFlag = 0;       // S
+    int16_t eyeLighting = 0;  // M
 
     void Initialize() { *this = CFrameAttr(); }
 };
@@ -81,7 +82,7 @@ public:
     void SetParent(CFrame* newParent);
     void SetChild(CFrame* newChild);
     void SetBrother(CFrame* newBrother);
-    // Follows another frame without being its child.
+    // Follows another frame without being its child. Let go, it stays where it was last seen until it is moved itself.
     void SetReference(CFrame* frame);
     void DeleteReference();
     void SetCollision(CCollision* mesh) { collision = mesh; }

@@ -53,9 +53,7 @@ bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, cons
 // Where a mesh's box lies in the view.
 struct ViewTest {
     bool visible = true;
-    bool isNear = false;      // nearer than the frame drawn before wants to be scissored
-    bool inside = false;      // nothing of it can need clipping
-    bool eyeOutside = false;  // the eye isn't in the mesh
+    bool eyeOutside = false;  // the eye can't be in the mesh
 };
 
 static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const RenderInfo& ri) {
@@ -89,16 +87,9 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
     const float grown = frame.attr.remake ? 2.0f : 1.0f;     // a mesh that changes may have left its box
     const float halfWidth = 320 * pixel * grown;
     const float halfHeight = 112 * pixel * grown;
-    ViewTest result;
-    result.visible = min.x <= halfWidth && max.x >= -halfWidth && min.y <= halfHeight && max.y >= -halfHeight &&
-                     max.z >= ri.clipMin.z;
-    if (!result.visible) return result;
-
-    const float guard = 2048 * 0.96f * pixel;
-    result.isNear = min.z < ri.frameParam;
-    result.eyeOutside = min.z - (max.z - min.z) * (grown - 1) > ri.clipMin.z;
-    result.inside = min.z > ri.clipMin.z && max.x < guard && min.x > -guard && max.y < guard && min.y > -guard;
-    return result;
+    const bool visible = min.x <= halfWidth && max.x >= -halfWidth && min.y <= halfHeight && max.y >= -halfHeight &&
+                         max.z >= ri.clipMin.z;
+    return {visible, visible && min.z - (max.z - min.z) * (grown - 1) > ri.clipMin.z};
 }
 
 static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr) {
@@ -111,8 +102,8 @@ static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr) {
     sceGsZbuf zbuf = mgZBuffer;
     zbuf.ZMSK = attr.zWrite == 0;
     sceGsAlpha alpha = mgAlpha;
-    if (attr.blend > 0) alpha = {.A = kBlendSource, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendDestination};
-    if (attr.blend < 0) alpha = {.A = kBlendZero, .B = kBlendSource, .C = kBlendSourceAlpha, .D = kBlendDestination};
+    if (attr.blend > 0) alpha = kAlphaAdd;
+    if (attr.blend < 0) alpha = kAlphaSubtract;
     GsRegisterWriter registers(packet);
     registers.Add(kGsTEST_1, test);
     registers.Add(kGsZBUF_1, zbuf);
@@ -165,12 +156,8 @@ void CFrameVu1::DrawVu1(sceVif1Packet* packet, RenderInfo* ri) {
     ViewTest place;
     if (drawsMesh && attr.cull) place = TestView(*this, localToWorld, *ri);
 
-    ri->frameParam = attr.scissorDepth;
-    ri->scissor = place.isNear && !place.inside && (attr.scissorOn || ri->forceScissor);
     ri->fogOn = attr.fog;
-    ri->frameAttr = attr.eyeLighting;
     ri->eyeOutside = place.eyeOutside;
-    ri->clipFlags = (!place.inside || attr.remake ? 1 : 0) | (ri->scissor ? 2 : 0) | (attr.vuFlag ? 4 : 0);
     if (drawsMesh && (place.visible || attr.remake)) DrawVisual(packet, ri, localToWorld);
 
     if (attr.drawState & kFrameNoChildren) return;

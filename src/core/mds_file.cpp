@@ -59,9 +59,8 @@ void SetFrameAttr(CFrame* frame, int all) {
                 if (UpperCase(*letter) == 'A') attr.billboard = kBillboardFull;
                 break;
             case 'A':
-                if (!letter[1] || !letter[2]) break;
-                SetAlphaAttr(attr, letter[1], letter[2]);
-                letter += 2;
+                if (letter[1] && letter[2]) SetAlphaAttr(attr, letter[1], letter[2]);
+                for (int i = 0; i < 2 && letter[1]; i++) letter++;
                 break;
             default: break;
         }

@@ -8,7 +8,7 @@
 //     V   hidden, without collision       T   lit from all sides alike        BY  upright, turned to the camera
 //     O   drawn over everything           C   lit by a neutral colour alone   BA  facing the camera
 //     Z   writes no depth                 F   without fog                     APP added to the picture
-//     N   never scissored                 M, S  marks for the vertex program  ANN taken from the picture
+//     N, M, S  hints without effect                                           ANN taken from the picture
 //     A and two hexadecimal digits: pixels with less alpha aren't drawn
 // Others are skipped: wing__BA8Z faces the camera and writes no depth.
 

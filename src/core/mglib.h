@@ -52,19 +52,14 @@ struct RenderInfo {
     Vector shadowPlanePoint{};
     Vector shadowPlaneNormal{};
     Matrix shadowMatrix{};
-    int clipFlags = 0;   // of the model frame being drawn, like the next fields without a comment
-    int eyeOutside = 0;  // the eye isn't in the mesh
-    int scissor = 0;
-    int forceScissor = 0;  // scissoring for every frame
-    float frameParam = 0;
     int renderMode = 0;  // kRender...
-    int fogOn = 0;
-    float fogA = 0;  // fog = fogA + fogB / depth, between the far and the near value
+    int eyeOutside = 0;  // of the model frame being drawn: the eye can't be in its mesh
+    int fogOn = 0;       // of the model frame being drawn
+    float fogA = 0;      // fog = fogA + fogB / depth, between the far and the near value
     float fogB = 0;
     float fogFarValue = 0;
     float fogNearValue = 255.0f;
     uint8_t fogColor[3] = {255, 255, 255};
-    int frameAttr = 0;
     int noTexture = 0;  // models are drawn without texture
 };
 enum RenderMode { kRenderNormal = 0, kRenderShadowFast = 1, kRenderShadow = 2, kRenderShade = 8 };

@@ -109,7 +109,7 @@ void MGSetBGColor(float r, float g, float b, float a) {
 void MGSetBGColor(const Vector& colour) { MGSetBGColor(colour.x, colour.y, colour.z, colour.w); }
 void MGGetBGColor(Vector& colour) { colour = mgBackColor; }
 
-void MGScisioringForce(int on) { mgRenderInfo.forceScissor = on; }
+void MGScisioringForce(int) {}
 
 void MGSetWindowRect() { MGSetWindowRect({0, 0, kFieldWidth, kFieldHeight}); }
 

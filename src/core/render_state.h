@@ -31,7 +31,7 @@ void MGSetBGColor(float r, float g, float b, float a);
 void MGSetBGColor(const Vector& colour);
 void MGGetBGColor(Vector& colour);
 
-void MGScisioringForce(int on);
+void MGScisioringForce(int on);  // no effect: models are always cut where they leave the view
 void MGSetWindowRect();
 void MGSetWindowRect(const CRect<int>& rectangle);
 

@@ -37,6 +37,10 @@ VuCorner Between(const VuCorner& inner, const VuCorner& outer, float share) {
 struct Polygon {
     VuCorner corner[kMostCorners];
     int count = 0;
+    // A side adds one corner at most, but rounding may bend a sliver that lies along it.
+    void Add(const VuCorner& added) {
+        if (count < kMostCorners) corner[count++] = added;
+    }
 };
 
 void Cut(const VuView& view, int side, Polygon& polygon) {
@@ -46,9 +50,9 @@ void Cut(const VuView& view, int side, Polygon& polygon) {
         const VuCorner &corner = whole.corner[i], &next = whole.corner[i + 1 < whole.count ? i + 1 : 0];
         const float here = Distances(view, corner.position).side[side];
         const float there = Distances(view, next.position).side[side];
-        if (here >= 0) polygon.corner[polygon.count++] = corner;
-        if (here >= 0 && there < 0) polygon.corner[polygon.count++] = Between(corner, next, here / (here - there));
-        if (here < 0 && there >= 0) polygon.corner[polygon.count++] = Between(next, corner, there / (there - here));
+        if (here >= 0) polygon.Add(corner);
+        if (here >= 0 && there < 0) polygon.Add(Between(corner, next, here / (here - there)));
+        if (here < 0 && there >= 0) polygon.Add(Between(next, corner, there / (there - here)));
     }
 }
 

@@ -62,6 +62,7 @@ void PrepareCaster() {
     caster.nearest = header.clipMin.w;
     sceVu0ApplyMatrix(caster.screenLight, caster.toScreen, light);
     sceVu0TransposeMatrix(caster.planeToScreen, Inverse(caster.toScreen));
+    if (caster.planeToScreen == Matrix{}) light = {};  // pressed flat, it has no inside: no shadow
 
     // Points move to the plane by so many times the light. Any component tells how many, the largest one best.
     const Vector& screenLight = caster.screenLight;

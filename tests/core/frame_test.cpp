@@ -86,6 +86,11 @@ TEST(Frame, FollowsWhateverMovesAboveIt) {
     ExpectNear(PlaceOf(sword, {}), {1, 5, 0, 0});
     arm.SetRotation(0, kQuarter, 0);
     ExpectNear(PlaceOf(tip, {}), {10, 5, -1, 0});
+    sword.DeleteReference();
+    arm.SetPosition(0, 50, 0);
+    ExpectNear(PlaceOf(tip, {}), {10, 5, -1, 0});
+    sword.SetPosition(0, 7, 0);
+    ExpectNear(PlaceOf(tip, {}), {0, 7, 10, 0});
 }
 
 TEST(Frame, NamesCountUpToTheDoubleUnderscore) {

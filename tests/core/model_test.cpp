@@ -177,7 +177,7 @@ TEST_F(Model, LettersOfNamesSetAttributes) {
         {"a__APPZ", [](CFrameAttr& a) { a.blend = 1, a.zWrite = 0; }},
         {"a__Ann", [](CFrameAttr& a) { a.blend = -1; }},
         {"a__ZB", [](CFrameAttr& a) { a.zWrite = 0; }},
-        {"a__ZA4", [](CFrameAttr& a) { a.zWrite = 0; }},
+        {"a__AZ", [](CFrameAttr&) {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -267,25 +267,23 @@ TEST_F(Model, OnlyWhatIsInViewIsSent) {
         const char* what;
         Vector place;
         int remake;
-        bool isSent;
-        int clipFlags;
+        bool isSent, eyeOutside;
     } cases[] = {
-        {"in the middle", {0, 0, 100, 0}, 0, true, 0},
-        {"over the edge", {54, 0, 100, 0}, 0, true, 0},
-        {"right of the view", {60, 0, 100, 0}, 0, false, 1},
-        {"above the view", {0, -50, 100, 0}, 0, false, 1},
-        {"behind the eye", {0, 0, -20, 0}, 0, false, 1},
-        {"through the near plane", {0, 0, 10, 0}, 0, true, 3},
-        {"outside, but its data has changed", {60, 0, 100, 0}, 1, true, 1},
+        {"in the middle", {0, 0, 100, 0}, 0, true, true},
+        {"over the edge", {54, 0, 100, 0}, 0, true, true},
+        {"right of the view", {60, 0, 100, 0}, 0, false, false},
+        {"above the view", {0, -50, 100, 0}, 0, false, false},
+        {"behind the eye", {0, 0, -20, 0}, 0, false, false},
+        {"through the near plane", {0, 0, 10, 0}, 0, true, false},
+        {"outside, but its data has changed", {60, 0, 100, 0}, 1, true, true},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         model->SetPosition(c.place);
         model->attr.drawState = kFrameOn | kFrameNoChildren;
         model->attr.remake = static_cast<uint8_t>(c.remake);
-        mgRenderInfo.frameParam = 150;
         EXPECT_EQ(WordsToDraw(model) > 0, c.isSent);
-        EXPECT_EQ(mgRenderInfo.clipFlags, c.clipFlags);
+        EXPECT_EQ(mgRenderInfo.eyeOutside, c.eyeOutside);
     }
     // The child stays in view when its parent leaves it.
     model->SetPosition(60, 0, 100);

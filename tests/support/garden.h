@@ -130,7 +130,7 @@ public:
 
 private:
     static constexpr Vector kTrees[] = {{-66, 0, 60, 1},    {-135, 0, 20, 1},  {150, 0, -30, 1},
-                                        {-60, 12, -130, 1}, {90, 12, -140, 1}, {-190, 0, -100, 1}};
+                                        {-60, 12, -130, 1}, {90, 12, -122, 1}, {-190, 0, -100, 1}};
 
     static Vector Below(const Vector& place, float distance) { return {place.x, place.y - distance, place.z, 1}; }
     void Put(CFrame* figure, const Vector& place, float angle, float time) const {
