@@ -7,9 +7,9 @@
 static constexpr int kMostFrames = 1024;  // rendered at once
 
 void CMixerPort::SetSynth(std::shared_ptr<CSynth>& newSynth) {
-    std::swap(leaving.synth, newSynth);
-    std::swap(leaving.synth, current.synth);
-    leaving.gain = std::exchange(current.gain, volume);
+    if (current.synth) std::swap(leaving, current);  // or what is leaving already goes on doing so
+    std::swap(current.synth, newSynth);
+    current.gain = volume;
     runs = true;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/sound_output.h"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include <cmath>
 #include <cstdio>
@@ -61,7 +62,16 @@ static void FillDevice(void*, Uint8* buffer, int size) {
     WriteWav(samples);
 }
 
+static void IgnoreAlsaError(const char*, int, const char*, int, const char*, ...) {}
+
+// ALSA writes a page about a missing sound card. What matters of it, SDL_GetError() says.
+static void SilenceAlsa() {
+    void* const setHandler = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler");
+    if (setHandler) reinterpret_cast<int (*)(decltype(&IgnoreAlsaError))>(setHandler)(IgnoreAlsaError);
+}
+
 static bool OpenDevice() {
+    SilenceAlsa();
     SDL_AudioSpec wanted{};
     wanted.freq = kSoundRate;
     wanted.format = AUDIO_F32SYS;

@@ -42,6 +42,12 @@ SoundDisc::SoundDisc(const std::map<std::string, std::string>& changes) {
     LoadSndTxt();
 }
 
+SoundDisc::~SoundDisc() {
+    SndExit();
+    SndInitialize();
+    Listen(0.2);
+}
+
 Sound Listen(double seconds) {
     std::vector<float> samples(2 * static_cast<size_t>(std::lround(seconds * kSoundRate)));
     RenderSound(samples);
@@ -57,9 +63,7 @@ Sound ListenFrames(int frames) {
     Sound all;
     for (int i = 0; i < frames; i++) {
         SndStep();
-        const Sound frame = Listen(1 / 60.0);
-        all.left.insert(all.left.end(), frame.left.begin(), frame.left.end());
-        all.right.insert(all.right.end(), frame.right.begin(), frame.right.end());
+        all.Append(Listen(1 / 60.0));
     }
     return all;
 }
@@ -93,4 +97,9 @@ Sound Sound::Part(double from, double to) const {
                                   side.begin() + std::lround(to * kSoundRate));
     };
     return {cut(left), cut(right)};
+}
+
+void Sound::Append(const Sound& rest) {
+    left.insert(left.end(), rest.left.begin(), rest.left.end());
+    right.insert(right.end(), rest.right.begin(), rest.right.end());
 }

@@ -16,6 +16,7 @@
 class SoundDisc {
 public:
     explicit SoundDisc(const std::map<std::string, std::string>& changes = {});
+    ~SoundDisc();  // in silence, and with nothing loaded
 
 private:
     std::optional<TestDisc> disc;
@@ -28,6 +29,7 @@ struct Sound {
     double Loudness() const;                   // of both sides: the root of the mean square
     double Pitch() const;                      // in hertz, of a plain tone
     Sound Part(double from, double to) const;  // in seconds
+    void Append(const Sound& rest);
 };
 
 // What plays in the next frames of the game, each with its SndStep().

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "sound/listening.h"
+#include "sound/sound.h"
 
 // A second of the tune: A4 for half of it, A5 for a quarter, then silence.
 static void ExpectTune(const Sound& sound) {
@@ -21,6 +25,26 @@ TEST(Music, PlaysInTuneAndInTimeAndOverAgain) {
     ExpectTune(Listen(1));
     Listen(98);
     ExpectTune(Listen(1));
+}
+
+// Another tune that is loaded ends the one that plays, in the middle of a wave.
+TEST(Music, MakesWayWithoutAClick) {
+    const SoundDisc disc;
+    SndBgmLoad(0);
+    SndBgmPlay(0);
+    Sound sound = Listen(0.2);
+    const auto steepestStep = [&](double from, double to) {
+        const std::vector<float> wave = sound.Part(from, to).left;
+        float steepest = 0;
+        for (size_t i = 1; i < wave.size(); i++) steepest = std::max(steepest, std::abs(wave[i] - wave[i - 1]));
+        return steepest;
+    };
+    const float usual = steepestStep(0.1, 0.2);
+    SndInitialize();
+    SndBgmLoad(0);
+    sound.Append(Listen(0.1));
+    EXPECT_LT(steepestStep(0.19, 0.3), 1.2f * usual);
+    EXPECT_EQ(sound.Part(0.21, 0.3).Loudness(), 0);
 }
 
 TEST(Music, GoesOnWhereItPaused) {
