@@ -2,7 +2,7 @@
 //
 // The opening is a book with the story before the game. The attract movie has no scenes: it ends at once.
 
-#include <cstring>
+#include <algorithm>
 
 #include "core/dataset.h"
 #include "core/gamepad.h"
@@ -14,6 +14,7 @@
 #include "core/sprite.h"
 #include "core/texture.h"
 #include "save/save_menu.h"
+#include "screens/menu_draw.h"
 #include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
@@ -21,39 +22,98 @@
 
 namespace {
 
-constexpr int kScreenWidth = 640;
-constexpr int kScreenHeight = 448;
 constexpr int kPictureBlock = 0;
 constexpr int kMenuBlock = 1;
 constexpr int kTitleTune = 1;
 constexpr int kStoryTune = 0;
+constexpr int kBlack = 128;
+constexpr int kFadeStep = 4;
 
-// Letters as a texture: white on black, 16 in a row, from the exclamation mark on.
-struct Letters {
-    const char* texture;
-    int width, height;
-};
-constexpr Letters kName{"title_name", 32, 56};
-constexpr Letters kText{"title_text", 14, 28};
+// The lines of the texture "title_text".
+constexpr RECT kName{0, 0, 512, 112};
+constexpr RECT kNewGameLine{0, 112, 512, 40};
+constexpr RECT kContinueLine{0, 152, 512, 40};
+constexpr RECT kNoCardLine{0, 192, 512, 40};
 
-// One line, centred. Its light is added to what lies behind it.
-void DrawLine(const char* line, const Letters& letters, int y, spRGBA colour) {
-    const CTexture* texture = TexManager.GetTexture(letters.texture, kPictureBlock);
-    const auto [name, w, h] = letters;
-    int x = (kScreenWidth - static_cast<int>(std::strlen(line)) * w) / 2;
-    for (; *line; line++, x += w) {
-        if (*line == ' ') continue;
-        const int glyph = *line - '!';
-        set2DSprite(GetVif1Packet(), texture, {x, y, w, h}, {glyph % 16 * w, glyph / 16 * h, w, h}, colour.r, colour.g,
-                    colour.b, colour.a);
+void DrawLine(const RECT& line, int y, uint8_t alpha) {
+    const CTexture* text = TexManager.GetTexture("title_text", kPictureBlock);
+    set2DSprite(GetVif1Packet(), text, {(kFieldWidth - line.w) / 2, y, line.w, line.h}, line, alpha);
+}
+
+void PlayMusic(int tune) {
+    SndSetReadBuffer(read_buffer);
+    SndSoundLoad(0);
+    SndBgmLoad(tune);
+    SndBgmPlay(0);
+}
+
+class TitleScreen {
+public:
+    // One frame.
+    TitleResult Step() {
+        if (isLoading) {
+            StepLoading();
+        } else {
+            if (result == kTitleStays) StepMenu();
+            Draw();
+        }
+        const bool isLeaving = result != kTitleStays;
+        darkness = std::clamp(darkness + (isLeaving ? kFadeStep : -kFadeStep), 0, kBlack);
+        return isLeaving && darkness == kBlack ? result : kTitleStays;
     }
-}
 
-void DrawSky() {
-    static constexpr spRGBA kNight{4, 6, 24, 128};
-    static constexpr spRGBA kDusk{96, 40, 48, 128};
-    set2DSpriteC4(GetVif1Packet(), {0, 0, kScreenWidth, kScreenHeight}, &kNight, &kNight, &kDusk, &kDusk);
-}
+private:
+    enum Choice { kNewGame, kSavedGame };
+
+    void Leave(TitleResult how) {
+        result = how;
+        SndBgmFadeOutStop();
+    }
+
+    void StepMenu() {
+        const Choice before = choice;
+        if (GamePad.Down(kPadUp)) choice = kNewGame;
+        if (GamePad.Down(kPadDown)) choice = kSavedGame;
+        if (choice != before) SndSePlay(kSoundCursor, -1, 0);
+        if (!GamePad.Down(kPadCross | kPadCircle | kPadStart)) return;
+
+        if (choice == kNewGame) {
+            Leave(kTitleNewGame);
+        } else {
+            isLoading = InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
+            hasNoCard = !isLoading;
+        }
+        SndSePlay(choice == kNewGame || isLoading ? kSoundDecide : kSoundCancel, -1, 0);
+    }
+
+    void StepLoading() {
+        const int answer = MenuSaveKey();
+        DrawMenuSave();
+        isLoading = answer == kSaveMenuStays;
+        if (answer != kSaveMenuLoaded) return;
+        MapJump(SaveData->map, -1);
+        Leave(kTitleSavedGame);
+    }
+
+    void Draw() const {
+        constexpr uint8_t kChosen = 128;
+        constexpr uint8_t kOther = 64;
+        setbilinear(0);
+        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
+        DrawFullSizePicture(TexManager.GetTexture("title", kPictureBlock), 0, 0, 128);
+        DrawLine(kName, 36, 128);
+        DrawLine(kNewGameLine, 196, choice == kNewGame ? kChosen : kOther);
+        DrawLine(kContinueLine, 236, choice == kSavedGame ? kChosen : kOther);
+        if (hasNoCard) DrawLine(kNoCardLine, 400, 128);
+        AllFadeForMenu(darkness);
+    }
+
+    Choice choice = kNewGame;
+    TitleResult result = kTitleStays;  // how the title ends, as soon as the screen is black
+    int darkness = kBlack;
+    bool isLoading = false;  // the save menu is open
+    bool hasNoCard = false;
+};
 
 class TitleModule final : public TitleOverlay {
 public:
@@ -64,15 +124,17 @@ public:
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
         MGSetBGColor(0, 0, 0, 0);
         GamePad.MenuModeOn(120);
+        GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
         PlayMusic(kTitleTune);
+        screen = TitleScreen();
     }
 
     int TitleLoop() override {
-        const int result = loading ? StepLoading() : StepMenu();
+        const TitleResult result = screen.Step();
         SndStep();
         if (result != kTitleStays) {
+            GamePad.AutoRepeatOff();
             GamePad.MenuModeOff();
-            SndBgmFadeOutStop();
         }
         return result;
     }
@@ -98,61 +160,7 @@ public:
     }
 
 private:
-    enum Choice { kNewGame, kSavedGame };
-
-    static void PlayMusic(int tune) {
-        SndSetReadBuffer(read_buffer);
-        SndSoundLoad(0);
-        SndBgmLoad(tune);
-        SndBgmPlay(0);
-    }
-
-    int StepMenu() {
-        const Choice before = choice;
-        if (GamePad.Down(kPadUp)) choice = kNewGame;
-        if (GamePad.Down(kPadDown)) choice = kSavedGame;
-        if (choice != before) SndSePlay(kSoundCursor, -1, 0);
-        Draw();
-        if (!GamePad.Down(kPadCross | kPadCircle) && !GamePad.Down(kPadStart)) return kTitleStays;
-        const bool isNew = choice == kNewGame;
-        loading = !isNew && InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
-        SndSePlay(isNew || loading ? kSoundDecide : kSoundCancel, -1, 0);
-        if (isNew) return kTitleNewGame;
-        notice = loading ? "" : "There is no memory card to load from";
-        return kTitleStays;
-    }
-
-    int StepLoading() {
-        const int result = MenuSaveKey();
-        DrawMenuSave();
-        loading = result == kSaveMenuStays;
-        if (result != kSaveMenuLoaded) return kTitleStays;
-        MapJump(SaveData->map, -1);
-        return kTitleSavedGame;
-    }
-
-    void Draw() const {
-        constexpr spRGBA kGold{128, 108, 64, 128};
-        constexpr spRGBA kBright{128, 128, 128, 128};
-        constexpr spRGBA kDim{56, 56, 72, 128};
-        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
-        DrawSky();
-        sceGsAlpha add = mgAlpha;
-        add.A = kBlendSource;
-        add.B = kBlendZero;
-        add.C = kBlendSourceAlpha;
-        add.D = kBlendDestination;
-        setAlphaFlag(GetVif1Packet(), &add);
-        DrawLine("Velmoraine", kName, 112, kGold);
-        DrawLine("New game", kText, 248, choice == kNewGame ? kBright : kDim);
-        DrawLine("Continue", kText, 284, choice == kSavedGame ? kBright : kDim);
-        DrawLine(notice, kText, 364, kBright);
-        setAlphaFlag(GetVif1Packet(), &mgAlpha);
-    }
-
-    Choice choice = kNewGame;
-    bool loading = false;  // the save menu is open
-    const char* notice = "";
+    TitleScreen screen;
 };
 
 TitleModule module;
