@@ -214,6 +214,16 @@ TEST_F(EffectPictures, SmokeSprayRipplesAndDustRise) {
         effects.group.Draw();
         TexManager.ReloadTexture(GetVif1Packet(), 0);
     });
+    const struct {
+        const char* name;
+        CRect<int> place;
+        double least;
+    } kinds[] = {{"spray", {164, 130, 24, 110}, 30},
+                 {"ripple", {200, 276, 90, 26}, 60},
+                 {"dust", {384, 360, 60, 24}, 20},
+                 {"smoke", {490, 100, 70, 110}, 10}};
+    for (const auto& kind : kinds) EXPECT_GT(Brightening(kind.place), kind.least) << kind.name;
+    EXPECT_EQ(Change({0, 320, 300, 120}), 0);
 }
 
 TEST_F(EffectPictures, TheDistanceBlurs) {
@@ -222,10 +232,15 @@ TEST_F(EffectPictures, TheDistanceBlurs) {
     garden.Look({40, 16, 100, 1}, {10, 13, 0, 1});
     constexpr CRect<int> kWall{280, 150, 160, 60}, kNear{20, 330, 300, 110};
     double sharpness = 1e9;
-    for (const int levels : {1, 2}) {
-        Compare(levels == 1 ? "blur_1" : "blur_2", [&] {
+    // Each more than the one before: what shimmers is blurred wholly.
+    const struct {
+        const char* name;
+        int levels, jitter;
+    } kinds[] = {{"blur_1", 1, 0}, {"blur_2", 2, 0}, {"blur_shimmering", 2, 16}};
+    for (const auto& kind : kinds) {
+        Compare(kind.name, [&] {
             TexManager.ReloadTexture(GetVif1Packet(), GardenEffects::kFrameBlock + 2);
-            DepthOfField({90, 160}, levels, 64, 0);
+            DepthOfField({90, 160}, kind.levels, 64, kind.jitter);
         });
         EXPECT_LT(Sharpness(with, kWall), 0.9 * std::min(sharpness, Sharpness(without, kWall)));
         EXPECT_EQ(Change(kNear), 0);
