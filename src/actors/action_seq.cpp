@@ -208,7 +208,9 @@ void CActionSeq::EndMotion() {
     if (!motions.head || motions.head->mode != kNext || motions.head->number != chara->motionNo) return;
     const MOTION_INFO* clip = chara->GetMotionInfo(chara->motionNo);
     if (!clip) return;
-    float& time = chara->GetMotionParam(chara->motionNo)->state.time;
+    MOTION_STATE& state = chara->GetMotionParam(chara->motionNo)->state;
+    if (state.blending) return;
+    float& time = state.time;
     const float speed = std::max(clip->speed, chara->motionSpeed);
     const auto last = static_cast<float>(clip->last);
     if (time <= static_cast<float>(clip->first) || time >= last || time < last - speed - 0.01f) return;

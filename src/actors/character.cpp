@@ -149,17 +149,16 @@ void CCharacter::StepMotion() {
     playedSet = static_cast<int>(&set - motionSets);
     const MOTION_INFO& clip = *GetMotionInfo(motionNo);
     const float before = state.time;
-    const auto last = static_cast<float>(clip.last);
 
     float speed = motionSpeed > 0 ? motionSpeed : clip.speed;
     float blendSpeed = state.blendSpeed;
     const float reach = std::max(speed, clip.speed) + 0.01f;
-    const bool isLastStep = before >= last - reach;
-
-    motionStatus =
-        isLastStep && before >= static_cast<float>(clip.first) && before <= last ? kMotionEnds : kMotionPlaying;
     state.clip = motionNo - set.firstMotion;
-    if (state.clip != state.previousClip) {
+    const bool isNew = state.clip != state.previousClip;
+    // On the way into a clip the time is still that of the one before.
+    const bool isLastStep = !isNew && !state.blending && before >= static_cast<float>(clip.last) - reach;
+    motionStatus = isLastStep ? kMotionEnds : kMotionPlaying;
+    if (isNew) {
         state.nextFrame = FirstFrame(set.motion, motionNo);
         if (motionNo != 1 && motionNo != 2) motionStatus = kMotionStarted;
     }

@@ -162,6 +162,26 @@ TEST_F(Characters, GoOnToTheNextMotionOfAnEvent) {
     }
 }
 
+// Two motions of the same frames: the second one begins where the first one ends, and doesn't end with it.
+TEST_F(Characters, BeginMotionsThatShareTheirFrames) {
+    Hero hero(chara);
+    std::array<ACT_SEQ, 4> pool;
+    CActionSeq seq;
+    seq.Initialize(pool);
+    seq.SyncChara(&chara);
+    chara.motionFlags = kMotionHold;
+    while (chara.motionStatus != kMotionEnds) chara.Step();
+    seq.MotionSeq(3, CActionSeq::kNext, 1, 0);
+    seq.MotionTrg(0);
+    int frames = 0;
+    for (; !seq.CheckEnd() && frames < 200; frames++) {
+        seq.Play();
+        chara.Step();
+        EXPECT_TRUE(frames > 90 || chara.motionStatus != kMotionEnds) << "frame " << frames;
+    }
+    EXPECT_NEAR(frames, 10 + 96, 4);
+}
+
 // Whatever happens to them, for a while.
 TEST_F(Characters, StayWhole) {
     Hero hero(chara);
