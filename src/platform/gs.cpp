@@ -9,7 +9,7 @@ GsRegisters gs;
 void GsReset() {
     gs = {};
     std::memset(gsMemory, 0, sizeof gsMemory);
-    for (uint32_t& page : gsPageWritten) page = gsWriteClock;
+    for (uint64_t& page : gsPageWritten) page = gsWriteClock;
     rasterLoops = __builtin_cpu_supports("avx2") ? &kRasterAvx2 : &kRasterPlain;
     GsRestartPrimitive();
     GsStateChanged();

@@ -7,8 +7,8 @@
 
 alignas(64) uint8_t gsMemory[kGsMemorySize];
 
-uint32_t gsPageWritten[kGsPages];
-uint32_t gsWriteClock = 1;
+uint64_t gsPageWritten[kGsPages];
+uint64_t gsWriteClock = 1;
 
 static uint32_t FormatMask(int format) {
     switch (format) {

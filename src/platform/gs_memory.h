@@ -82,6 +82,6 @@ void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint3
 int GsBlocksOf(const GsPicture& picture, int width, int height);
 
 // When a page was last written, in steps of a clock that ticks when somebody asks. Decoded textures live by it.
-extern uint32_t gsPageWritten[kGsPages];
-extern uint32_t gsWriteClock;
+extern uint64_t gsPageWritten[kGsPages];
+extern uint64_t gsWriteClock;
 inline void GsMarkWritten(uint32_t address) { gsPageWritten[address / kGsPageSize % kGsPages] = gsWriteClock; }

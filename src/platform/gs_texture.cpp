@@ -13,7 +13,7 @@ static uint32_t poolNext = 0;
 
 struct DecodedTexture {
     uint64_t tex0 = 0, options = 0;  // what it was decoded from
-    uint32_t decodedAt = 0;          // 0: free
+    uint64_t decodedAt = 0;          // 0: free
     uint32_t poolStart = 0, poolEnd = 0;
     uint32_t firstPage = 0, pages = 0;
     uint64_t content = 0;  // a number that stands for what lay there
@@ -25,7 +25,7 @@ static DecodedTexture textures[kSlots];
 
 static bool Indexed(const sceGsTex0& tex0) { return tex0.PSM == kPSMT8 || tex0.PSM == kPSMT8H; }
 
-static bool WrittenSince(uint32_t time, uint32_t firstPage, uint32_t pages) {
+static bool WrittenSince(uint64_t time, uint32_t firstPage, uint32_t pages) {
     for (uint32_t i = 0; i < pages; i++) {
         if (gsPageWritten[(firstPage + i) % kGsPages] > time) return true;
     }
