@@ -83,6 +83,7 @@ inline constexpr size_t kGroupCount = 0x08;
 inline constexpr size_t kGroups = 0x10;
 inline constexpr int kStrip = 4;
 inline constexpr int kTriangles = 3;
+inline constexpr int kMaxShadowTriangles = 340;  // of a shadow mesh
 inline constexpr size_t kMaterialSize = 96;
 inline constexpr size_t kMaterialTexture = 0x34;  // 44 characters
 inline constexpr size_t kMaterialTextureSize = 44;

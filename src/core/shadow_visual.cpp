@@ -6,8 +6,6 @@
 #include "core/vu_stream.h"
 #include "platform/stop.h"
 
-static constexpr int kMaxTriangles = 340;
-
 static constexpr uint32_t kShadowTag = 0x2022C000;  // untextured and flat
 static constexpr uint32_t kShadowRegisters = 0x4;   // XYZF2
 
@@ -46,7 +44,7 @@ static int WriteStream(VuStream& stream, const MeshView& mesh) {
 void CVisualShadow::CreateVUdataShadow(const MeshView& mesh, CDataAlloc2& arena) {
     arena.Align64();
     VuStream stream(arena.Rest());
-    if (WriteStream(stream, mesh) > kMaxTriangles) Stop("shadow initialize failed\n");
+    if (WriteStream(stream, mesh) > Mdt::kMaxShadowTriangles) Stop("shadow initialize failed\n");
     vuData = {arena.Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize};
 }
 

@@ -4,6 +4,9 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <stdexcept>
+
+#include "core/formats.h"
 
 namespace {
 
@@ -177,8 +180,17 @@ bool IsColoured(const std::vector<SourceFace>& faces) {
     return false;
 }
 
+int CountTriangles(const std::vector<SourceFace>& faces) {
+    size_t count = 0;
+    for (const SourceFace& face : faces) count += face.corners.size() - 2;
+    return static_cast<int>(count);
+}
+
 ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
     std::vector<SourceFace> faces = node.faces;
+    if (model.isShadow && CountTriangles(faces) > Mdt::kMaxShadowTriangles) {
+        throw std::runtime_error("the shadow has more than " + std::to_string(Mdt::kMaxShadowTriangles) + " triangles");
+    }
     FillNormals(faces);
     const bool isColoured = IsColoured(faces);
 
