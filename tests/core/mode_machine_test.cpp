@@ -120,6 +120,19 @@ TEST_F(ModeMachineTest, MenusKeepTheSavedPlace) {
     }
 }
 
+TEST_F(ModeMachineTest, APlaceShowsItsTitleUnlessAnEventStartsThere) {
+    Replace(kModeTown, [] { return 1; });
+    for (const int event : {-1, 128}) {
+        mode = kModeTown;
+        MapNo = 0;
+        StartEventNo = event;
+        const int64_t start = VBlankCount();
+        RunMode();
+        const int64_t blanks = VBlankCount() - start;
+        EXPECT_TRUE(event < 0 ? blanks > 390 && blanks < 410 : blanks < 10) << blanks;
+    }
+}
+
 TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
     constexpr int U = kPadUp, D = kPadDown, L = kPadLeft, R = kPadRight, O = kPadCircle;
     struct {
