@@ -5,8 +5,10 @@
 #include <cmath>
 
 #include "sound/ambient.h"
+#include "sound/driver.h"
 #include "sound/listening.h"
 #include "sound/sound.h"
+#include "sound/voices.h"
 
 TEST(Effects, SoundWhereTheyHappen) {
     const SoundDisc disc;
@@ -102,6 +104,54 @@ TEST(Effects, StopByThemselvesAfterTheirTime) {
     EXPECT_EQ(ListenFrames(6).Loudness(), 0);
     for (int tag = 0; tag < 32; tag++) EXPECT_EQ(SndSeSeqPlayStop(0, 30, tag), 1);
     EXPECT_EQ(SndSeSeqPlayStop(0, 30, 32), 0);
+}
+
+TEST(Effects, EchoWhereTheSoundSetSaysSo) {
+    const std::map<std::string, std::string> hall{{"sound/set/snd0.snd/snd0.cfg", "REVERBE 5, 100\nTABLE 0, 0\n"}};
+    const SoundDisc disc(hall);
+    SndSoundLoad(0);
+    const auto clickAndEcho = [] {
+        SndSePlay(2, 127, 0);
+        const Sound sound = ListenFrames(30);
+        return sound.Part(0.25, 0.4).Loudness() / sound.Part(0, 0.1).Loudness();
+    };
+    EXPECT_GT(clickAndEcho(), 0.02);
+    CSnd.SetReverb(1, 0, 100);
+    ListenFrames(120);
+    EXPECT_LT(clickAndEcho(), 0.0001);
+}
+
+TEST(Effects, VoicesAndSpecialSoundsComeWithTheirPacks) {
+    const SoundDisc disc(
+        {{"sound/voice/voice2.snd/voi20s.bank", "program 25 hero\nsound 3 hey length=1 loop=0.5\ntone 440\n"},
+         {"sound/special/sp47.snd/sp470q.bank", "program 124 scene\nsound 9 horn length=1 loop=0.5\ntone 660\n"}});
+    const auto hear = [] { return ListenFrames(12).Part(0.1, 0.2); };
+    SndSePlay(403, 100, 0);
+    SndSPSePlay(9, 100);
+    EXPECT_EQ(hear().Loudness(), 0);
+    ASSERT_EQ(SndVoiceLoad(2), 1);
+    ASSERT_EQ(SndSPSeLoad(47), 1);
+    SndSePlay(403, 100, 0);
+    EXPECT_NEAR(hear().Pitch(), 440, 1);
+    SndSeStop(403, 0);
+    ListenFrames(12);
+
+    SndSPSePlay(9, -1);  // without a line in the driver's table: 64
+    const Sound horn = hear();
+    EXPECT_NEAR(horn.Pitch(), 660, 1);
+    SndSetSPSeVolf(9, 0.5f);
+    EXPECT_NEAR(hear().Loudness(), horn.Loudness() / 2, horn.Loudness() / 50);
+    SndSetSPSePanf(9, -1);
+    const Sound left = hear();
+    const double rest = Sound{left.right, left.right}.Loudness();
+    EXPECT_GT(left.Loudness(), 100 * rest);
+    CSnd.SetStereoMode(0);
+    const Sound mono = hear();
+    EXPECT_EQ(mono.left, mono.right);
+    CSnd.SetStereoMode(1);
+    SndSPSeStop(9);
+    ListenFrames(12);
+    EXPECT_EQ(hear().Loudness(), 0);
 }
 
 TEST(Ambient, OneLoopAtATime) {
