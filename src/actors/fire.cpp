@@ -136,12 +136,17 @@ void CFireOmni::RasterStep() {
     if (hazePhase >= kWaves) hazePhase = 0;
 }
 
+// A copy of the same size takes texels at their centres. Every second field is drawn half a line higher, and its pixels
+// lie there already.
+static CRect<int> AtCentres(const CRect<int>& from) {
+    return {from.x + 8, from.y + (over_vsync || VSyncField ? 8 : 0), from.w, from.h};
+}
+
 // Copies a piece of the frame in strips that are moved sideways, and gives it the soft edge of `mask`.
 static void CopyWavering(const CTexture& target, const CRect<int>& source, const CTexture& mask, float depth,
                          float phase) {
     constexpr int kStripRows = 2;
     constexpr int kLastTexel = (kFieldWidth - 1) * 16;
-    constexpr int kTexelCentre = 8;
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
 
@@ -157,14 +162,14 @@ static void CopyWavering(const CTexture& target, const CRect<int>& source, const
         const int left = std::max(source.x * 16 + shift, 0);
         const int right = std::min((source.x + source.w) * 16 + shift, kLastTexel);
         const int row = strip * kStripRows;
-        AddPicture(gs, {left + kTexelCentre, (source.y + row) * 16 + kTexelCentre, right - left, kStripRows * 16},
-                   {0, row * 16, source.w * 16, kStripRows * 16});
+        AddPicture(gs, AtCentres({left, (source.y + row) * 16, right - left, kStripRows * 16}),
+                   Sixteenths({0, row, source.w, kStripRows}));
     }
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsTEX0_1, mask.tex0);
     gs.Add(kGsALPHA_1, kAlphaKeep);
     gs.Add(kGsPRIM, kCopy | kPrimBlend);
-    AddPicture(gs, {0, 0, 64 * 16, 64 * 16}, {0, 0, source.w * 16, source.h * 16});
+    AddPicture(gs, Sixteenths({0, 0, 64, 64}), Sixteenths({0, 0, source.w, source.h}));
 }
 
 void CFireOmni::DrawRaster() {
@@ -183,8 +188,12 @@ void CFireOmni::DrawRaster() {
     top = std::max(top, 0);
     bottom = std::min(bottom, kFieldHeight);
     const CRect<int> piece{left, top, right - left, bottom - top};
-    if (piece.w <= 2 || piece.h <= 2) return;
+    if (piece.w <= 0 || piece.h <= 0) return;
     CopyWavering(*target, piece, *mask, static_cast<float>(first.z >> 4), hazePhase);
-    set2DSprite(GetVif1Packet(), target, {piece.x, piece.y * 2, piece.w, piece.h * 2},
-                {1, 1, piece.w - 2, piece.h - 2});
+
+    GsFlatWriter gs(GetVif1Packet());
+    gs.Add(kGsTEX0_1, target->tex0);
+    gs.Add(kGsRGBAQ, kNeutralWord);
+    gs.Add(kGsPRIM, kCopy | kPrimBlend);
+    AddPicture(gs, AtCentres(Sixteenths({0, 0, piece.w, piece.h})), Sixteenths(piece));
 }

@@ -185,13 +185,20 @@ TEST_F(EffectPictures, PartsComeAliveAtNight) {
 TEST_F(EffectPictures, HeatWavers) {
     for (int i = 0; i < 10; i++) effects.Step();
     garden.Look({50, 18, 100, 1}, {40, 11, 60, 1});
-    Compare("haze", [&] {
+    const auto draw = [&] {
         effects.BeginSprites();
         SceneEffects.Fire.DrawRaster();
-    });
+    };
+    Compare("haze", draw);
     EXPECT_GT(Change({230, 90, 80, 50}), 4);
     EXPECT_EQ(Change({0, 240, 640, 200}), 0);
     EXPECT_EQ(Change({400, 0, 240, 448}), 0);
+
+    // Where nothing wavers, the scene stays as sharp as it is.
+    initBlendCnt(8, 0);
+    Compare("haze_still", draw);
+    EXPECT_EQ(Change({0, 0, 640, 448}), 0);
+    initBlendCnt(8, 0.4f);
 }
 
 TEST_F(EffectPictures, SmokeSprayRipplesAndDustRise) {
