@@ -18,7 +18,7 @@ inline constexpr int kSectorSize = 2048;
 bool OpenDisc(const std::string& folder);
 
 struct sceCdlFILE {
-    uint32_t lsn = 0;  // first sector
+    uint32_t lsn = 0;   // first sector
     uint64_t size = 0;  // bytes
 };
 // False: no such file. Names as the game writes them: "\\DATA.DAT;1", "cdrom0:\\TITLE.BIN;1", in any letter case.

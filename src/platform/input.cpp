@@ -2,8 +2,6 @@
 
 #include <SDL.h>
 
-#include <algorithm>
-
 #include "platform/clock.h"
 #include "platform/pad.h"
 
@@ -85,10 +83,14 @@ static constexpr ControllerButton kControllerButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kPadLeft},  {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kPadRight},
 };
 
-// Until which vertical blank a key that was pressed since the last update counts as held, even if it isn't any more.
-// That is long enough for a slow frame; what was pressed during a loading screen isn't meant for what comes after it.
-static int64_t pressedUntil[SDL_NUM_SCANCODES];
-static constexpr int kPressFields = 8;
+// A key pressed since the last update counts as held for a few vertical blanks more, even if it isn't any longer. That
+// is enough for a slow frame; what was pressed during a loading screen isn't meant for what comes after it.
+static constexpr int kPressBlanks = 8;
+static struct {
+    bool held;
+    int64_t pressedUntil;  // a vertical blank
+} keys[SDL_NUM_SCANCODES];
+
 static SDL_GameController* controllers[2];
 
 // Fills free ports with controllers that aren't in use yet.
@@ -109,8 +111,10 @@ void OpenInput() {
 }
 
 void HandleInputEvent(const SDL_Event& event) {
-    if (event.type == SDL_KEYDOWN && !event.key.repeat) {
-        pressedUntil[event.key.keysym.scancode] = VBlankCount() + kPressFields;
+    if (event.type == SDL_KEYUP) keys[event.key.keysym.scancode].held = false;
+    // With Alt they are commands to the window.
+    if (event.type == SDL_KEYDOWN && !event.key.repeat && !(event.key.keysym.mod & KMOD_ALT)) {
+        keys[event.key.keysym.scancode] = {true, VBlankCount() + kPressBlanks};
     }
     if (event.type == SDL_CONTROLLERDEVICEADDED) TakeControllers();
     if (event.type == SDL_CONTROLLERDEVICEREMOVED) {
@@ -131,12 +135,10 @@ static void PushStick(uint8_t* x, uint8_t* y, int sideX, int sideY) {
 }
 
 static void ReadKeys(int port, PadInput* input) {
-    // With Alt they are commands to the window.
-    if (SDL_GetModState() & KMOD_ALT) return;
-    const uint8_t* held = SDL_GetKeyboardState(nullptr);
     int sides[kStickAxes] = {};
     for (const KeyUse& use : kKeys) {
-        if (use.port != port || !(held[use.key] || VBlankCount() < pressedUntil[use.key])) continue;
+        const auto& [held, pressedUntil] = keys[use.key];
+        if (use.port != port || !(held || VBlankCount() < pressedUntil)) continue;
         input->buttons |= use.button;
         sides[use.axis] += use.side;
     }
@@ -166,7 +168,7 @@ void UpdatePorts() {
         ReadKeys(port, &input);
         SetPadInput(port, input);
     }
-    std::ranges::fill(pressedUntil, 0);
+    for (auto& key : keys) key.pressedUntil = 0;
 }
 
 void UpdateMotors() {

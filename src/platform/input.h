@@ -6,7 +6,7 @@
 
 void OpenInput();
 
-// Takes what happened to a key or a game controller.
+// Takes what happened to a key or a game controller. Other events do nothing.
 void HandleInputEvent(const SDL_Event& event);
 
 // Gives both ports what their devices hold. A key that was pressed and let go a moment ago counts as held once.

@@ -57,11 +57,8 @@ static void HandleEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) EndProgram();
         if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window);
-        if (AsksForFullScreen(event)) {
-            ToggleFullScreen();
-        } else {
-            HandleInputEvent(event);
-        }
+        if (AsksForFullScreen(event)) ToggleFullScreen();
+        HandleInputEvent(event);
     }
 }
 

@@ -27,28 +27,37 @@ protected:
         return {0xFFFF ^ (data[2] << 8 | data[3]), data[4], data[5], data[6], data[7]};
     }
 
-    static void Press(SDL_Scancode key) {
+    static void Send(SDL_EventType type, SDL_Scancode key, Uint16 modifiers = 0) {
         SDL_Event event{};
-        event.type = SDL_KEYDOWN;
+        event.type = type;
         event.key.keysym.scancode = key;
+        event.key.keysym.mod = modifiers;
         SDL_PushEvent(&event);
+    }
+    static void Tap(SDL_Scancode key) {
+        Send(SDL_KEYDOWN, key);
+        Send(SDL_KEYUP, key);
     }
 };
 
-TEST_F(Window, ShortKeyPressReachesItsPortOnce) {
-    Press(SDL_SCANCODE_K);
-    Press(SDL_SCANCODE_W);
-    Press(SDL_SCANCODE_D);
-    Press(SDL_SCANCODE_5);
+TEST_F(Window, KeysReachTheirPorts) {
+    const std::vector<int> nothing{0, 128, 128, 128, 128};
+    Send(SDL_KEYDOWN, SDL_SCANCODE_K);
+    for (const SDL_Scancode key : {SDL_SCANCODE_W, SDL_SCANCODE_D, SDL_SCANCODE_5}) Tap(key);
     WaitVBlank();
     EXPECT_EQ(Read(0), (std::vector{+kPadCross, 128, 128, 232, 24}));
     EXPECT_EQ(Read(1), (std::vector{+kPadR3, 128, 128, 128, 128}));
-    EXPECT_EQ(Read(0), (std::vector{0, 128, 128, 128, 128}));
+    EXPECT_EQ(Read(0), (std::vector{+kPadCross, 128, 128, 128, 128})) << "only this one is still held";
+    Send(SDL_KEYUP, SDL_SCANCODE_K);
+    EXPECT_EQ(Read(0), nothing);
 
     // During a loading screen nobody reads the controllers.
-    Press(SDL_SCANCODE_K);
+    Tap(SDL_SCANCODE_K);
     for (int i = 0; i < 30; i++) WaitVBlank();
-    EXPECT_EQ(Read(0), (std::vector{0, 128, 128, 128, 128})) << "a press from long ago";
+    EXPECT_EQ(Read(0), nothing) << "a press from long ago";
+
+    Send(SDL_KEYDOWN, SDL_SCANCODE_RETURN, KMOD_LALT);
+    EXPECT_EQ(Read(0), nothing) << "a command to the window";
 }
 
 static PadMotors shaken;
