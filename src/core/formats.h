@@ -10,7 +10,7 @@
 // starts where the records end. Paths are zero-terminated, with slashes or backslashes, and without a leading one.
 namespace DiscIndex {
 inline constexpr size_t kRecordSize = 32;
-inline constexpr size_t kPath = 0;      // offset of the path
+inline constexpr size_t kPath = 0;       // offset of the path
 inline constexpr size_t kFileSize = 20;  // bytes
 inline constexpr size_t kSector = 24;    // from the start of DATA.DAT
 inline constexpr size_t kSectors = 28;

@@ -6,7 +6,9 @@
 extern "C" char __executable_start[];
 extern "C" char _end[];
 
-static uint64_t ImageSize() { return reinterpret_cast<uintptr_t>(_end) - reinterpret_cast<uintptr_t>(__executable_start); }
+static uint64_t ImageSize() {
+    return reinterpret_cast<uintptr_t>(_end) - reinterpret_cast<uintptr_t>(__executable_start);
+}
 
 uint32_t BusAddress(const void* pointer) {
     if (!pointer) return 0;

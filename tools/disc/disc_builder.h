@@ -7,8 +7,8 @@
 //   - A folder whose name has an extension becomes one file that holds what lies in the folder: kFolderRules.
 //     Such folders can stand in one another: town.pak/town.img/sky.png.
 //   - Files in a folder come in the order of their names, which is also their order in packs and archives.
-// README.md files and names that start with a dot or end with ~ are left out, and so is what other sources use: names that
-// start with an underscore, and *.functions.
+// README.md files and names that start with a dot or end with ~ are left out, and so is what other sources use: names
+// that start with an underscore, and *.functions.
 //
 // For a new kind of source, write a function from the source to the bytes of the file (in a file of its own here, and
 // with the format described in a formats.h that the game's reader includes too) and add a line to a table. Whatever it
