@@ -1,5 +1,6 @@
 #include "platform/vu1.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -266,8 +267,9 @@ TEST_F(VectorUnit, CutTrianglesLeaveNoCracks) {
     }
 }
 
+static constexpr sceGsTex0 kShadowWork{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 8, .TCC = 1};
+
 TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
-    static constexpr sceGsTex0 kWork{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 8, .TCC = 1};
     CFrameVu1* floor = Load(Floor());
     CFrameVu1* box = Load(Box(), kVisualShadow | kVisualOwnCopy);
     box->SetScale(20, 10, 15);
@@ -310,7 +312,7 @@ TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
             for (const auto draw : {MGDrawShadowFast, MGDrawShadowFast2, MGDrawShadow}) {
                 Frame([&](sceVif1Packet*) {
                     MGDraw(floor);
-                    MGBeginDrawShadow(kWork);
+                    MGBeginDrawShadow(kShadowWork);
                     draw(box, {0, -12, 0, 1}, {0, 1, 0, 0});
                     MGEndDrawShadow(64);
                 });
@@ -329,6 +331,23 @@ TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
             }
         }
     }
+}
+
+// Upright and without thickness, it stands edge-on to the light.
+TEST_F(VectorUnit, APressedBoxThrowsNoShadow) {
+    CFrameVu1* floor = Load(Floor());
+    CFrameVu1* box = Load(Box(), kVisualShadow);
+    box->SetScale(0, 10, 15);
+    box->SetPosition(0, 40, 0);
+    Look({60, 90, -200, 1}, {0, 0, 0, 1});
+    Frame([&](sceVif1Packet*) {
+        MGDraw(floor);
+        MGBeginDrawShadow(kShadowWork);
+        MGDrawShadow(box, {0, -12, 0, 1}, {0, 1, 0, 0});
+        MGEndDrawShadow(64);
+    });
+    Read(mgTopVRAM, kFieldWidth, kFieldHeight);
+    EXPECT_EQ(std::ranges::count_if(picture, [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0; }), 0);
 }
 
 // Water shows the picture behind it, moved by the slope of its waves, which glint.
