@@ -172,7 +172,8 @@ void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {
 
 // Whether whatever is drawn hides what lies behind it, and nothing else happens there.
 static bool HidesAll() {
-    return state.testsDepth && state.writesDepth && state.isOpaque && state.blend != kBlendFormula;
+    const bool replaces = state.blend == kOpaque || state.blend == kBlendNormal;
+    return state.testsDepth && state.writesDepth && state.isOpaque && replaces;
 }
 
 void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {

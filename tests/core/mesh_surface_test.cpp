@@ -72,6 +72,8 @@ TEST(MeshSurface, HiddenSidesArentMissed) {
     usualLoops = rasterLoops;
     RasterLoops allLoops = *usualLoops;
     allLoops.triangles = DrawAll;
+    CFrameAttr glowing;
+    glowing.blend = 1;
     for (const auto& [eye, at] : {std::pair(Vector{70, 42, 118, 1}, Vector{-8, 12, -20, 1}),
                                   {Vector{9, 16, 40, 1}, Vector{0, 11, 0, 1}},
                                   {Vector{2, 12, 5, 1}, Vector{0, 8, 0, 1}}}) {  // nearly in the figure
@@ -84,6 +86,9 @@ TEST(MeshSurface, HiddenSidesArentMissed) {
                 garden.DrawGround();
                 garden.DrawFigure({0, 0.5f, 0, 1}, 0.3f, 0.4f);
                 garden.DrawPlants();
+                garden.gardener->SetAttr(glowing, 1, kAttrBlend);  // both sides add to the picture
+                garden.DrawFigure({-20, 0.5f, 0, 1}, 0.3f, 0.4f);
+                garden.gardener->SetAttr({}, 1, kAttrBlend);
                 MGEndFrame();
             }
             const auto shown = ShownPicture();
