@@ -35,7 +35,7 @@ static void BlockSwitches(benchmark::State& state) {
         TexManager.ReloadTexture(&packet, 2);
         sceVif1PkEnd(&packet, 0);
         sceVif1PkTerminate(&packet);
-        sceDmaSend(sceDmaGetChan(1), list);
+        sceDmaSend(list);
     }
     ReportFieldShare(state);
 }

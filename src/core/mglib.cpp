@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <cstring>
 #include <vector>
 
 #include "core/dataset.h"
@@ -25,8 +24,6 @@ int mgClearBackFlag = 1;
 CRect<int> mgWindowRect{};
 int VSyncField = 0;
 int over_vsync = 0;
-sceDmaChan* DmaCH1 = nullptr;
-sceDmaChan* DmaCH2 = nullptr;
 PickZSlot mgPickZBuff[16];
 int mgCaptureFlag = 0;
 
@@ -70,17 +67,12 @@ static int VSyncCallBack(int cause) {
     return 0;
 }
 
-void DevInit() {
-    sceDmaReset(1);
-    sceGsResetPath();
-}
+void DevInit() { sceDmaReset(1); }
 
 void MGInit() {
     DBuffID = 0;
     mgWaitVSync = 0;
     Vif1Packet = vifpacket;
-    DmaCH1 = sceDmaGetChan(1);
-    DmaCH2 = sceDmaGetChan(2);
     sceGsResetGraph(0, 1, 2, 1);
     sceGsSetDefDBuff(&mgDBuff, kPSMCT32, kFieldWidth, kFieldHeight, kDepthGreaterEqual, kPSMZ24, 0);
     mgWindowRect = {0, 0, kFieldWidth, kFieldHeight};
@@ -163,7 +155,7 @@ void MGEndFrame() {
     loadMeter.EndWait();
 
     ShowAndDrawWith(over_vsync ? 0 : VSyncField);
-    sceDmaSend(DmaCH1, Vif1Packet->pBase);
+    sceDmaSend(Vif1Packet->pBase);
     DBuffID = 1 - DBuffID;
 }
 
@@ -180,7 +172,7 @@ void closeGiftag(sceVif1Packet* packet) {
 
 static std::vector<uint32_t> DrawField(int half) {
     ShowAndDrawWith(half);
-    sceDmaSend(DmaCH1, Vif1Packet->pBase);
+    sceDmaSend(Vif1Packet->pBase);
     std::vector<uint32_t> field(kFieldWidth * kFieldHeight);
     GsReadImage(static_cast<int>(mgDBuff.draw[DBuffID].frame.FBP) * 32, kBufferWidth, kPSMCT32, 0, 0, kFieldWidth,
                 kFieldHeight, std::as_writable_bytes(std::span(field)));
@@ -191,31 +183,19 @@ void StoreImage() {
     static int counter = 0;
     printf("%d %d %d\n", counter, DBuffID, VSyncField);
     char name[64];
-    snprintf(name, sizeof name, "host0:y:/ps2/capture/i%5d.tga", counter++);
-    std::replace(name, name + strlen(name), ' ', '0');
+    snprintf(name, sizeof name, "host0:capture/i%05d.tga", counter++);
 
     const std::vector<uint32_t> upper = DrawField(0);
     const std::vector<uint32_t> lower = DrawField(1);
 
     // An uncompressed true-colour picture: blue, green, red, the bottom row first.
-    std::vector<uint8_t> file{0,
-                              0,
-                              2,
-                              0,
-                              0,
-                              0,
-                              0,
-                              0,
-                              0,
-                              0,
-                              0,
-                              0,
-                              kFieldWidth & 0xFF,
-                              kFieldWidth >> 8,
-                              kPictureHeight & 0xFF,
-                              kPictureHeight >> 8,
-                              24,
-                              0};
+    std::vector<uint8_t> file(18);
+    file[2] = 2;
+    file[12] = kFieldWidth & 0xFF;
+    file[13] = kFieldWidth >> 8;
+    file[14] = kPictureHeight & 0xFF;
+    file[15] = kPictureHeight >> 8;
+    file[16] = 24;
     file.reserve(file.size() + kFieldWidth * kPictureHeight * 3);
     for (int row = kFieldHeight - 1; row >= 0; row--) {
         for (const auto* field : {&lower, &upper}) {

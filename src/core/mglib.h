@@ -110,8 +110,6 @@ extern int mgClearBackFlag;  // 0: only the depth is cleared
 extern CRect<int> mgWindowRect;
 extern int VSyncField;  // 1 in even fields
 extern int over_vsync;  // 1: the last frame took longer than a field
-extern sceDmaChan* DmaCH1;
-extern sceDmaChan* DmaCH2;
 
 // Depth probes: what lies at a point of the finished frame. x counts 640 pixels, y 448 lines.
 struct PickZSlot {

@@ -50,7 +50,7 @@ static void DrawPicture(const CTexture& texture, int width, int height) {
     set2DSprite(&packet, &texture, centre, {0, 0, texture.width, texture.height}, static_cast<uint8_t>(screen.alpha));
     sceVif1PkEnd(&packet, 0);
     sceVif1PkTerminate(&packet);
-    sceDmaSend(DmaCH1, list);
+    sceDmaSend(list);
 }
 
 static void StepFade() {

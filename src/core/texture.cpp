@@ -129,7 +129,7 @@ void UploadTexture(const CTexture& texture) {
     LoadTexture(&packet, texture);
     sceVif1PkEnd(&packet, 0);
     sceVif1PkTerminate(&packet);
-    sceDmaSend(sceDmaGetChan(1), list);
+    sceDmaSend(list);
 }
 
 void CTextureManager::Initialize(int vramTop) {

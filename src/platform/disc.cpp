@@ -151,7 +151,7 @@ bool ReadDiscFile(const char* name, std::vector<std::byte>& contents) {
 
 void SetHostFolder(const std::string& folder) { hostFolder = folder; }
 
-// "host0:y:/capture/i00001.tga" lies at y/capture/i00001.tga in the host folder. Empty: the name leads out of it.
+// "host0:capture/i00001.tga" lies at capture/i00001.tga in the host folder. Empty: the name leads out of it.
 static fs::path HostPath(std::string_view name) {
     if (name.starts_with("host0:")) name.remove_prefix(6);
     std::string plain;

@@ -18,8 +18,6 @@ static uint32_t picture[kPictureHeight * kFieldWidth];
 static bool pictureIsOld = false;
 static void (*pictureTask)() = nullptr;
 
-void sceGsResetPath() {}
-
 void sceGsResetGraph(int mode, int, int, int) {
     if (mode == 0) GsReset();
 }
@@ -109,5 +107,3 @@ void sceGsSwapDBuff(sceGsDBuff* buffers, int index) {
     GsWriteRegister(kGsTEST_1, draw.test);
     if (buffers->clears) ClearBuffer(draw, buffers->clear[index]);
 }
-
-int sceGsSyncPath(int, int) { return 0; }

@@ -42,7 +42,6 @@ struct sceGsDBuff {
     bool clears = false;
 };
 
-void sceGsResetPath();
 void sceGsResetGraph(int mode, int interlace, int outputMode, int fieldMode);
 // Colour buffers at blocks 0 and 2240, depth at 4480. Environment 0 draws the second buffer while the first is shown.
 void sceGsSetDefDBuff(sceGsDBuff* buffers, int format, int width, int height, int depthTest, int depthFormat,
@@ -51,8 +50,6 @@ void sceGsSetDefDBuff(sceGsDBuff* buffers, int format, int width, int height, in
 void sceGsSwapDBuff(sceGsDBuff* buffers, int index);
 // The primitive coordinate (x, y) becomes the buffer's centre; `half` 1 moves the picture by half a line.
 void sceGsSetHalfOffset(sceGsDrawEnv1* draw, int centreX, int centreY, int half);
-// Waits until everything sent is drawn; 0 when it is.
-int sceGsSyncPath(int, int);
 
 // The picture shown last, 640 x 448, r in the low byte.
 std::span<const uint32_t> ShownPicture();

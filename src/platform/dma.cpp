@@ -5,24 +5,11 @@
 #include "platform/stop.h"
 #include "platform/vif.h"
 
-struct sceDmaChan {
-    int number;
-};
-
 static Vif1 vif1;
-
-static sceDmaChan channels[] = {{1}, {2}, {8}};
 
 void sceDmaReset(int) { vif1 = Vif1(); }
 
-sceDmaChan* sceDmaGetChan(int number) {
-    for (sceDmaChan& channel : channels) {
-        if (channel.number == number) return &channel;
-    }
-    Stop("no DMA channel %d\n", number);
-}
-
-void sceDmaSend(sceDmaChan*, const uint32_t* list) {
+void sceDmaSend(const uint32_t* list) {
     constexpr int kMaxCalls = 2;
     const uint32_t* returns[kMaxCalls];
     int calls = 0;
@@ -55,5 +42,3 @@ void sceDmaSend(sceDmaChan*, const uint32_t* list) {
         tag = next;
     }
 }
-
-void sceDmaSync(sceDmaChan*, int, int) {}

@@ -7,10 +7,5 @@
 
 #include <cstdint>
 
-struct sceDmaChan;
-
 void sceDmaReset(int mode);
-// 1: VIF1, where all lists go. 2 and 8 (GIF, scratch-pad) are there to be waited for.
-sceDmaChan* sceDmaGetChan(int channel);
-void sceDmaSend(sceDmaChan* channel, const uint32_t* list);
-void sceDmaSync(sceDmaChan* channel, int, int);
+void sceDmaSend(const uint32_t* list);

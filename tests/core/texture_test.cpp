@@ -86,7 +86,7 @@ protected:
         TexManager.ReloadTexture(&packet, block);
         sceVif1PkEnd(&packet, 0);
         sceVif1PkTerminate(&packet);
-        sceDmaSend(sceDmaGetChan(1), list);
+        sceDmaSend(list);
     }
 
     void ExpectShown(int block, int first, const std::vector<DiscPicture>& pictures) {
