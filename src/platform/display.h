@@ -1,8 +1,8 @@
 // The video output.
 //
 // The game draws fields of 640 x 224 into two buffers and shows them in turn. What a person sees, in the window and in
-// saved pictures alike, is whole: 640 x 448, the newest field with the one before it between its lines, and where
-// something moved, the mean of the lines above and below.
+// saved pictures alike, is whole: 640 x 448, the newest field with the one before it between its lines, as far as
+// nothing has moved since (field_weaver.h).
 
 #pragma once
 

@@ -5,65 +5,62 @@
 static_assert(kFieldWidth % kPixelsAtOnce == 0);
 
 static constexpr uint32_t kColour = 0x00FFFFFF;
-static constexpr uint32_t kMoved = 0xFF000000;
+static constexpr uint32_t kChange = 0xFF000000;
 static constexpr uint32_t kOpaque = 0xFF000000;
-
-// Differences up to this one are left to stand side by side: nobody sees them as a comb, and what fades slowly stays
-// sharp.
-static constexpr uint8_t kStillDifference = 12;
 
 // Lines that are older than this say nothing about the picture any more.
 static constexpr int kMostRepeats = 4;
 
-static Mask Differs(Pixels a, Pixels b) {
-    const Colours difference = reinterpret_cast<Colours>(Most(a, b)) - reinterpret_cast<Colours>(Least(a, b));
-    return (reinterpret_cast<Pixels>(difference > kStillDifference) & kColour) != 0;
+// Each component on its own, from 0 to 255.
+static Pixels Plus(Pixels a, Pixels b) { return a + Least(~a, b); }
+static Pixels Minus(Pixels a, Pixels b) { return a - Least(a, b); }
+static Pixels Middle(Pixels a, Pixels b, Pixels c) { return Most(Least(a, b), Least(Most(a, b), c)); }
+
+// The largest difference between components, in the top byte.
+static Pixels Change(Pixels before, Pixels now) {
+    const Pixels difference = (Most(before, now) - Least(before, now)) & kColour;
+    return Most(Most(difference << 8, difference << 16), difference << 24) & kChange;
 }
-static Mask HasMoved(Pixels pixels) { return reinterpret_cast<Mask>(pixels) < 0; }
 
 void CFieldWeaver::Add(std::span<const uint32_t> field, bool oddLines) {
     repeats = newest == oddLines ? repeats + 1 : 0;
     newest = oddLines;
-    // Movement counts from the field between whose lines this one lies.
-    const uint32_t movedBefore = repeats > 0 ? kMoved : 0;
+    // Changes count from the field between whose lines this one lies.
+    const uint32_t changeBefore = repeats > 0 ? kChange : 0;
     uint32_t* const kept = fields[newest][0];
     for (int i = 0; i < kFieldHeight * kFieldWidth; i += kPixelsAtOnce) {
         const Pixels before = LoadPixels(kept + i);
         const Pixels now = LoadPixels(&field[i]);
-        const Pixels moved = reinterpret_cast<Pixels>(Differs(before, now)) | (before & movedBefore);
-        StorePixels(kept + i, (now & kColour) | (moved & kMoved));
+        StorePixels(kept + i, (now & kColour) | Most(Change(before, now), before & changeBefore));
     }
 }
 
-// What lies between two lines of the newest field. `between` is what lay there last.
-static Pixels Weave(Pixels above, Pixels below, Pixels between, Mask allMoved) {
-    const Mask aboveMoved = HasMoved(above) | allMoved;
-    const Mask belowMoved = HasMoved(below) | allMoved;
-    const Mask oneMoved = aboveMoved ^ belowMoved;
-    const Pixels inside = Least(Most(between, Least(above, below)), Most(above, below));
-
-    // At the edge of a moving thing the line belongs either to it or to what is still there. Were the two mixed, the
-    // edge would flicker with every field.
-    const Pixels moving = oneMoved ? (aboveMoved ? above : below) : inside;
-    const Pixels still = oneMoved ? inside : between;
-    return (aboveMoved & belowMoved) ? Mean(above, below) : HasMoved(between) ? moving : still;
+// What lies between two lines of the newest field: what lay there last, but brought between the two by as much as any
+// of the three has changed. So what stands still stays exact, and what moves leaves nothing behind.
+static Pixels Between(Pixels above, Pixels below, Pixels last) {
+    const Pixels middle = Middle(above, below, last);
+    Pixels reach = Most(Most(above, below), last) >> 24;
+    reach |= reach << 8;
+    reach |= reach << 16;
+    return Middle(Minus(last, reach), middle, Plus(last, reach));
 }
 
 void CFieldWeaver::Weave(std::span<uint32_t> picture) const {
-    const Mask allMoved = Mask{} - (repeats > kMostRepeats ? 1 : 0);
+    const bool lastIsOld = repeats > kMostRepeats;
     for (int y = 0; y < kFieldHeight; y++) {
         // Even lines have their gap below them, odd lines above.
         const int neighbour = newest ? (y > 0 ? y - 1 : 0) : (y < kFieldHeight - 1 ? y + 1 : y);
         const uint32_t* const line = fields[newest][y];
         const uint32_t* const nextLine = fields[newest][neighbour];
-        const uint32_t* const between = fields[1 - newest][y];
+        const uint32_t* const lastLine = fields[1 - newest][y];
         uint32_t* const ownOut = &picture[(2 * y + newest) * kFieldWidth];
         uint32_t* const betweenOut = &picture[(2 * y + 1 - newest) * kFieldWidth];
         for (int x = 0; x < kFieldWidth; x += kPixelsAtOnce) {
             const Pixels own = LoadPixels(line + x);
+            const Pixels next = LoadPixels(nextLine + x);
+            const Pixels between = lastIsOld ? Mean(own, next) : Between(own, next, LoadPixels(lastLine + x));
             StorePixels(ownOut + x, own | kOpaque);
-            StorePixels(betweenOut + x,
-                        ::Weave(own, LoadPixels(nextLine + x), LoadPixels(between + x), allMoved) | kOpaque);
+            StorePixels(betweenOut + x, between | kOpaque);
         }
     }
 }

@@ -8,7 +8,6 @@
 using Pixels = uint32_t __attribute__((vector_size(16)));
 using Colours = uint8_t __attribute__((vector_size(16)));       // the same, by byte
 using ColourPairs = uint16_t __attribute__((vector_size(16)));  // two bytes, with room for products
-using Mask = int32_t __attribute__((vector_size(16)));          // all bits of a pixel set, or none
 
 inline constexpr int kPixelsAtOnce = sizeof(Pixels) / sizeof(uint32_t);
 

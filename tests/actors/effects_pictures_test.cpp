@@ -99,7 +99,10 @@ TEST_F(EffectPictures, WaterBendsWhatLiesInIt) {
 
     effects.water = moving;
     for (int i = 0; i < 120; i++) effects.Step();
-    Compare("water", [&] { effects.DrawWater(); });
+    Compare("water", [&] {
+        effects.Step();
+        effects.DrawWater();
+    });
     EXPECT_GT(Change({200, 200, 300, 80}), 20);
     EXPECT_EQ(Change({0, 350, 640, 90}), 0);  // the basin's side and the ground before it
     EXPECT_EQ(Change({200, 20, 400, 100}), 0);

@@ -63,7 +63,7 @@ TEST_F(LoadingScreenTest, ATitleFadesInStaysAndFadesOut) {
     init_now_loading(3);
     std::vector<int> green{0};
     const int fields = RunToEnd([&](int field) {
-        green.push_back(static_cast<int>(Shown(320, 224) >> 8 & 0xFF));
+        green.push_back(static_cast<int>(Shown(320, 162) >> 8 & 0xFF));  // the frame
         if (field == 80) SavePicture("loading_fading.png");
         if (field == 200) SavePicture("loading_title.png");
     });

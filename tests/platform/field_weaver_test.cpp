@@ -73,6 +73,16 @@ TEST_F(FieldWeaver, MovingThingHasNoCombsAndLeavesTheRestSharp) {
     }
 }
 
+TEST_F(FieldWeaver, FadesHaveNoCombs) {
+    int level = 200;
+    const Scene scene = [&](int x, int) { return Grey(level + x / 64); };
+    for (int field = 0; field < 20; field++, level -= 6) {
+        const std::vector<uint32_t> picture = Show(scene, field & 1);
+        if (field < 4) continue;
+        EXPECT_TRUE(picture == WholePicture(scene)) << "field " << field;
+    }
+}
+
 TEST_F(FieldWeaver, OneKindOfLinesForLongIsSteady) {
     for (int field = 0; field < 10; field++) Show(Text, false);
     const std::vector<uint32_t> before = Show(Text, false);
