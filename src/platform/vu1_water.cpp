@@ -9,7 +9,6 @@
 #include "platform/gs_local.h"
 #include "platform/vu1_local.h"
 
-static constexpr float kCentre = 2048;  // primitive coordinate of the screen's middle
 static constexpr float kHalfWidth = kFieldWidth / 2, kHalfHeight = kFieldHeight / 2;
 static constexpr float kGlint = 1.0f / 14;  // how much brighter a wave is for each texel that it moves the picture
 
@@ -42,9 +41,12 @@ void Vu1DrawWater(const VuBatch& batch) {
     const Vector *const colours = positions + count, *const texels = colours + count;
     const auto& header = Vu1At<VuHeader>(0);
 
-    // What lies outside the screen is cut off: there is no picture for it.
-    const VuView view = {header.clipMin.w,      header.clipMax.w,     kCentre - kHalfWidth,
-                         kCentre - kHalfHeight, kCentre + kHalfWidth, kCentre + kHalfHeight};
+    // What lies outside the screen is cut off: there is no picture for it. The last pixel is drawn if the surface
+    // reaches a sixteenth beyond its place.
+    constexpr float kLast = -1 + 1.5f / 16;
+    const float left = static_cast<float>(gs.xyoffset.OFX) / 16, top = static_cast<float>(gs.xyoffset.OFY) / 16;
+    const VuView view = {header.clipMin.w,           header.clipMax.w,          left, top,
+                         left + kFieldWidth + kLast, top + kFieldHeight + kLast};
     VuCorner corners[kMaxVuVertices];
     GsVertex vertices[kMaxVuVertices];
     for (int i = 0; i < count; i++) {

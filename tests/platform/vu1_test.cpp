@@ -356,7 +356,7 @@ TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
     constexpr int kColumns = 5;
     mgRenderInfo.noTexture = 0;
     Look({0, 20, -50, 1}, {0, 10, 0, 1});
-    for (const float slope : {0.0f, 40.0f}) {
+    for (const float slope : {0.0f, 0.0f, 40.0f}) {  // still water in both fields
         VisualData.Align64();
         VuStream stream(VisualData.Rest());
         stream.SetTEX0(kWork, mgTEX1Env);
@@ -378,6 +378,7 @@ TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
         water.vuData = {VisualData.Alloc(stream.Units()), static_cast<size_t>(stream.Units()) * kUnitSize};
         Frame([&](sceVif1Packet* packet) {
             set2DSprite(packet, quarters, {0, 0, 640, 448}, {0, 0, 64, 64});
+            MGFillBox({100 * 16, 180 * 16, 100 * 16, 16}, 255, 0, 0, 128);
             sceGsTex0 screen;
             MGGetFBuffTex(&screen);
             MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &kWork, 0, 0, 0);
@@ -387,6 +388,7 @@ TEST_F(VectorUnit, WaterBendsThePictureBehindIt) {
         const int edge = 320 - static_cast<int>(slope);  // between the left and the right half
         const uint32_t blue = slope == 0 ? 0x7F : 0xDF;  // slopes glint
         EXPECT_EQ(At(10, 10), 0xFF0000u);                // above the water
+        for (const int line : {179, 180, 181}) EXPECT_EQ(At(150, line) >> 16, line == 180 ? 0xFFu : 0u) << line;
         EXPECT_TRUE(IsColour(At(edge - 12, 205), blue));
         EXPECT_TRUE(IsColour(At(edge + 12, 205), 0xFFFF00 | blue));
         EXPECT_TRUE(IsColour(At(2, 205), blue));
