@@ -153,12 +153,8 @@ TEST_F(FrameBuffer, CapturesBothFieldsAsOnePicture) {
         Frame([this](sceVif1Packet* packet) { set2DSprite(packet, quarters, {0, 0, 640, 448}, {0, 0, 64, 64}); });
     }
     EXPECT_EQ(mgCaptureFlag, 0);
-    std::vector<uint8_t> file;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (entry.path().filename() != "i00000.tga") continue;
-        std::ifstream stream(entry.path(), std::ios::binary);
-        file.assign(std::istreambuf_iterator<char>(stream), {});
-    }
+    std::ifstream stream(folder / "capture/i00000.tga", std::ios::binary);
+    const std::vector<uint8_t> file(std::istreambuf_iterator<char>(stream), {});
     std::filesystem::remove_all(folder);
     ASSERT_EQ(file.size(), 18u + 640 * 448 * 3);
     // The bottom row comes first; blue, green, red.
