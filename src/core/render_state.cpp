@@ -116,14 +116,11 @@ void MGSetWindowRect() { MGSetWindowRect({0, 0, kFieldWidth, kFieldHeight}); }
 void MGSetWindowRect(const CRect<int>& rectangle) {
     mgWindowRect = rectangle;
     const auto& [x, y, w, h] = rectangle;
-    // To the left the window is open up to half of its x; on its right and bottom it takes one pixel more. But drawing
-    // must end where the screen does: behind it lie the other buffer, the depth and the textures.
-    const int right = std::min(x + w, kFieldWidth - 1);
-    const int bottom = std::min(y + h, kFieldHeight - 1);
+    // To the left the window is open up to half of its x; on its right and bottom it takes one pixel more.
     const auto field = [](int value) { return static_cast<uint64_t>(value) & 0x7FF; };
     GsRegisterWriter gs(GetVif1Packet());
     gs.Add(kGsSCISSOR_1,
-           sceGsScissor{.SCAX0 = field(x >> 1), .SCAX1 = field(right), .SCAY0 = field(y), .SCAY1 = field(bottom)});
+           sceGsScissor{.SCAX0 = field(x >> 1), .SCAX1 = field(x + w), .SCAY0 = field(y), .SCAY1 = field(y + h)});
 }
 
 // fog = fogA + fogB / depth, between the far and the near value.
