@@ -165,7 +165,3 @@ private:
 int FrameNameComp(const char* a, const char* b);
 
 void QuatToMat(const Vector& quaternion, Matrix& out);
-
-// The matrix that moves points along the first light onto the plane through `point`. False: there is no light or no
-// plane, or the light runs along it.
-bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, const Vector& normal);

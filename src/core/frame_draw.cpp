@@ -40,16 +40,6 @@ void CFrameVu1::FaceCamera(const RenderInfo& ri) {
     worldValid = 1;
 }
 
-bool ShadowMatrix(Matrix& out, const Matrix& lightDir, const Vector& point, const Vector& normal) {
-    const Vector light{lightDir[0].x, lightDir[1].x, lightDir[2].x, 0};
-    float distance = sceVu0InnerProduct(normal, point);
-    // A plane through the world's origin has no equation n * x = 1: it is moved a little.
-    if (distance == 0) distance = -0.1f * sceVu0InnerProduct(normal, normal);
-    if (distance == 0 || sceVu0InnerProduct(normal, light) == 0) return false;
-    sceVu0DropShadowMatrix(out, light, {normal.x / distance, normal.y / distance, normal.z / distance, 0});
-    return true;
-}
-
 // Where a mesh's box lies in the view.
 struct ViewTest {
     bool visible = true;
@@ -146,11 +136,6 @@ void CFrameVu1::DrawVu1(sceVif1Packet* packet, RenderInfo* ri) {
         GetLWMatrix(localToWorld);
     }
     if ((attr.drawState & (kFrameOn | kFrameNoChildren)) == kFrameNoChildren) return;
-    if (ri->renderMode != kRenderNormal &&
-        !ShadowMatrix(ri->shadowMatrix, ri->lightDir, ri->shadowPlanePoint, ri->shadowPlaneNormal)) {
-        if (ri->renderMode != kRenderShade) return;  // no shadow falls
-        ri->shadowMatrix = kUnitMatrix;
-    }
 
     const bool drawsMesh = visual && attr.drawState != 0;
     ViewTest place;

@@ -171,12 +171,23 @@ void MGEndDrawShadow(uint8_t alpha) {
     gs.Add(kGsALPHA_1, mgAlpha);
 }
 
+// The matrix that moves points along the first light onto the plane through `point`. False: there is no light or no
+// plane, or the light runs along it.
+static bool ShadowMatrix(Matrix& out, const Vector& point, const Vector& normal) {
+    const Matrix& lights = mgRenderInfo.lightDir;
+    const Vector light{lights[0].x, lights[1].x, lights[2].x, 0};
+    float distance = sceVu0InnerProduct(normal, point);
+    // A plane through the world's origin has no equation n * x = 1: it is moved a little.
+    if (distance == 0) distance = -0.1f * sceVu0InnerProduct(normal, normal);
+    if (distance == 0 || sceVu0InnerProduct(normal, light) == 0) return false;
+    sceVu0DropShadowMatrix(out, light, {normal.x / distance, normal.y / distance, normal.z / distance, 0});
+    return true;
+}
+
 // Depth writes stay off and the tests reduced until the pass ends.
 static void DrawShadowWith(const uint32_t* program, RenderMode mode, CFrame* frame, const Vector& point,
                            const Vector& normal) {
-    if (!frame) return;
-    mgRenderInfo.shadowPlanePoint = point;
-    mgRenderInfo.shadowPlaneNormal = normal;
+    if (!frame || !ShadowMatrix(mgRenderInfo.shadowMatrix, point, normal)) return;
     MGSetGsZBUF(&kDepthKept);
     MGSetGsTEST(&kTestDepthOnly);
     sceVif1PkCall(GetVif1Packet(), program, 0);
@@ -195,11 +206,7 @@ void MGDrawShadowFast2(CFrame* frame, const Vector& point, const Vector& normal)
 }
 
 void MGDrawShadow(CFrame* frame, const Vector& point, const Vector& normal) {
-    const Matrix clipProj = mgRenderInfo.clipProj;
-    const Matrix clipScreen = mgRenderInfo.clipScreen;
     DrawShadowWith(Vu_shadow2, kRenderShadow, frame, point, normal);
-    mgRenderInfo.clipProj = clipProj;
-    mgRenderInfo.clipScreen = clipScreen;
 }
 
 void MGDrawShade(CFrame* frame) {
@@ -207,6 +214,7 @@ void MGDrawShade(CFrame* frame) {
     MGSetGsZBUF(&kDepthKept);
     MGSetGsTEST(&kTestDepthOnly);
     MGSetGsALPHA(&kAlphaReplace);
+    mgRenderInfo.shadowMatrix = kUnitMatrix;  // the shade lies on the model itself
     mgRenderInfo.renderMode = kRenderShade;
     MGDraw(frame);
     mgRenderInfo.renderMode = kRenderNormal;

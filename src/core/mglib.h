@@ -31,28 +31,19 @@ struct RenderInfo {
     float projection = 0;  // screen distance
     Matrix view{};         // world to view, aspect included
     Matrix viewScreen{};
-    Matrix viewRaw{};  // as given to MGSetViewMatrix
     Matrix worldScreen{};
-    // These five are sent to the vector unit as one block, in this order.
     Matrix lightDir{};    // one light a column
     Matrix lightColor{};  // one light a row
     Vector ambient{};
     Vector screenScale{};   // projection, projection, depth scale
     Vector screenOffset{};  // 2048, 2048, depth offset
-    Vector clipMin{};       // z: near
-    Vector clipMax{};       // z: far
-    Vector eyePos{};
+    Vector clipMin{};       // z and w: the near distance
+    Vector clipMax{};       // z and w: the far distance; x and y: where primitive coordinates end
     Vector cameraPos{};
     float pitch = 0;
     float yaw = 0;
-    Vector clipMaxW{};
-    Vector clipMinW{};
-    Matrix clipProj{};
-    Matrix clipScreen{};
-    Vector shadowPlanePoint{};
-    Vector shadowPlaneNormal{};
-    Matrix shadowMatrix{};
-    int renderMode = 0;  // kRender...
+    int renderMode = 0;     // kRender...
+    Matrix shadowMatrix{};  // in other modes than kRenderNormal: moves points to where their shadow falls
     int eyeOutside = 0;  // of the model frame being drawn: the eye can't be in its mesh
     int fogOn = 0;       // of the model frame being drawn
     float fogA = 0;      // fog = fogA + fogB / depth, between the far and the near value

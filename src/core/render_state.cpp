@@ -10,7 +10,6 @@ static constexpr float kNearestDepth = 16700000.0f;
 static constexpr float kFarthestDepth = 1.0f;
 static constexpr float kScreenCentre = 2048.0f;
 static constexpr float kScreenRange = 4095.9f;         // primitive coordinates end here
-static constexpr float kGuardBand = 2047.0f;           // clipping starts so far from the centre
 static constexpr float kViewHeight = 224.0f / 480.0f;  // lines of a field for a screen of square pixels
 
 void MGSetRenderInfo(float screenDistance, float nearClip, float farClip) {
@@ -25,19 +24,8 @@ void MGSetRenderInfo(float screenDistance, float nearClip, float farClip) {
     info.projection = s;
     info.screenScale = {s, s, depthScale, info.screenScale.w};
     info.screenOffset = {kScreenCentre, kScreenCentre, depthOffset, info.screenOffset.w};
-    info.clipMin = {0, 0, n, info.clipMin.w};
-    info.clipMax = {kScreenRange, kScreenRange, f, info.clipMax.w};
-    info.clipMinW = {0, 0, 0, n};
-    info.clipMaxW = {kScreenRange, kScreenRange, 0, f};
-
-    info.clipProj = {{{s / kGuardBand, 0, 0, 0},
-                      {0, s / kGuardBand, 0, 0},
-                      {0, 0, SafeDivide(f + n, f - n), 1},
-                      {0, 0, SafeDivide(-2 * f * n, f - n), 0}}};
-    info.clipScreen = {{{kGuardBand, 0, 0, 0},
-                        {0, kGuardBand, 0, 0},
-                        {0, 0, -(kNearestDepth - kFarthestDepth) / 2, 0},
-                        {kScreenCentre, kScreenCentre, (kNearestDepth + kFarthestDepth) / 2, 1}}};
+    info.clipMin = {0, 0, n, n};
+    info.clipMax = {kScreenRange, kScreenRange, f, f};
 }
 
 void MGSetProjection(float screenDistance) {
@@ -48,8 +36,6 @@ float MGGetProjection() { return mgRenderInfo.projection; }
 
 void MGSetViewMatrix(const Matrix& view) {
     RenderInfo& info = mgRenderInfo;
-    info.viewRaw = view;
-    info.eyePos = {view[3].x, view[3].y, view[3].z, 0};
     info.view = view;
     for (Vector& v : info.view.row) v.y *= kViewHeight;
     const Vector& scale = info.screenScale;
@@ -67,7 +53,6 @@ void MGSetViewMatrix(const Matrix& view) {
 void MGSetViewMatrix(const Matrix& view, const Vector& cameraPosition) {
     MGSetViewMatrix(view);
     mgRenderInfo.cameraPos = cameraPosition;
-    mgRenderInfo.eyePos = {cameraPosition.x, cameraPosition.y, cameraPosition.z, 0};
 }
 
 void MGSetPLight(const Matrix& directions, const Matrix& colours) {

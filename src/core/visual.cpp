@@ -111,8 +111,8 @@ static void FillHeader(VuHeader& header, const Matrix& localToWorld, const Rende
     header.lightDir = ri.lightDir;
     header.lightColor = ri.lightColor;
     header.ambient = ri.ambient;
-    header.clipMax = ri.clipMaxW;
-    header.clipMin = ri.clipMinW;
+    header.clipMax = ri.clipMax;
+    header.clipMin = ri.clipMin;
     header.fogA = ri.fogA;
     header.fogNearValue = ri.fogNearValue;
     header.fogFarValue = ri.fogFarValue;

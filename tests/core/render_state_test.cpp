@@ -47,8 +47,7 @@ TEST(RenderState, ProjectsPointsToTheScreen) {
     }
 }
 
-// What the vector unit does when it clips must end at the same place as the direct way.
-TEST(RenderState, ClippingMatricesAgreeWithTheProjection) {
+TEST(RenderState, ASpriteStandsAroundItsPoint) {
     MGSetRenderInfo(640, 20, 8000);
     const Vector camera{30, 40, -50, 1};
     Matrix view;
@@ -59,15 +58,6 @@ TEST(RenderState, ClippingMatricesAgreeWithTheProjection) {
     for (const Vector& point : {Vector{60, 10, 300, 1}, Vector{-400, 90, 2000, 1}, Vector{900, -700, 7000, 1}}) {
         ScreenPoint direct;
         ASSERT_EQ(MGRotTransPers(direct, point, 0), 1);
-        Vector v;
-        sceVu0ApplyMatrix(v, mgRenderInfo.view, point);
-        sceVu0ApplyMatrix(v, mgRenderInfo.clipProj, v);
-        sceVu0ApplyMatrix(v, mgRenderInfo.clipScreen, {v.x / v.w, v.y / v.w, v.z / v.w, 1});
-        EXPECT_NEAR(v.x, direct.x / 16.0, 0.1);
-        EXPECT_NEAR(v.y, direct.y / 16.0, 0.1);
-        EXPECT_NEAR(v.z, direct.z, 20);
-
-        // A sprite stands around its point.
         ScreenPoint a, b;
         EXPECT_EQ(MGRotTransPers3DSprite(a, b, point, 10, 5, 0), 1);
         EXPECT_NEAR((a.x + b.x) / 2, direct.x, 2);
