@@ -9,8 +9,6 @@
 #include "core/texture.h"
 #include "core/vecmath.h"
 
-static constexpr CRect<int> kWholeFrame{0, 0, kFieldWidth * 16, kFieldHeight * 16};
-
 namespace {
 
 // A narrowed copy of the frame, drawn back in cells of 8 texels. Every other corner lies a bit deeper, so that the
@@ -59,8 +57,8 @@ void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter)
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
     frame.PSM = kPSMCT24;
-    constexpr CRect<int> kHalfFrame{0, 0, kWholeFrame.w / 2, kWholeFrame.h};
-    MGStretchMoveImage(&frame, kWholeFrame, &copy->tex0, kHalfFrame);
+    constexpr CRect<int> kHalfFrame{0, 0, kWholeScreen.w / 2, kWholeScreen.h};
+    MGStretchMoveImage(&frame, kWholeScreen, &copy->tex0, kHalfFrame);
     MGStretchMoveImage(&copy->tex0, kHalfFrame, &copy->tex0, {kHalfFrame.w, 0, kHalfFrame.w / 2, kHalfFrame.h});
 
     const bool shimmers = levels >= 2 && jitter > 0;
@@ -101,5 +99,5 @@ void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t 
     // The nearer the light is to the middle, the more it dazzles.
     const int fromSides = kMiddleX - std::abs(kMiddleX - sun.x), fromEnds = kMiddleY - std::abs(kMiddleY - sun.y);
     const int dazzle = ToInt(static_cast<float>((fromSides + fromEnds) / 2) / 2.7f);
-    MGFillBox(kWholeFrame, r, g, b, static_cast<uint8_t>(std::min(dazzle, 100)));
+    MGFillBox(kWholeScreen, r, g, b, static_cast<uint8_t>(std::min(dazzle, 100)));
 }

@@ -6,8 +6,6 @@
 static constexpr uint32_t kFill = kPrimSprite | kPrimBlend;
 static constexpr uint32_t kPicture = kPrimSprite | kPrimTextured | kPrimBlend | kPrimUV;
 
-static constexpr CRect<int> kWholeScreen{0, 0, kFieldWidth * 16, kFieldHeight * 16};
-
 static uint64_t ScreenVertex(int x, int y, int z = 0) {
     return GsXyzf(x + kScreenX, y + kScreenY, static_cast<uint32_t>(z));
 }

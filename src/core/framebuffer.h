@@ -9,6 +9,8 @@
 
 class CFrame;
 
+inline constexpr CRect<int> kWholeScreen{0, 0, kFieldWidth * 16, kFieldHeight * 16};
+
 // Drawing into a texture's place in graphics memory, which must start on a page.
 constexpr sceGsFrame FrameFromTex0(const sceGsTex0& target) {
     return {.FBP = target.TBP0 / 32u, .FBW = target.TBW, .PSM = target.PSM};

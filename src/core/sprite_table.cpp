@@ -82,7 +82,7 @@ float CDispCtrl::FadeIn(sceVif1Packet*) { return Fade(kFadingIn, 0); }
 float CDispCtrl::Fade(State kind, float target) {
     if (state != kind || (rate == 0 && speed == 0)) return rate;
     rate = std::clamp(kind == kFadingOut ? rate + speed : rate - speed, 0.0f, 128.0f);
-    MGFillBox({0, 0, kFieldWidth * 16, kFieldHeight * 16}, 0, 0, 0, static_cast<uint8_t>(rate));
+    MGFillBox(kWholeScreen, 0, 0, 0, static_cast<uint8_t>(rate));
     if (rate == target) speed = 0;
     return rate;
 }

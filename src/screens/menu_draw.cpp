@@ -6,11 +6,11 @@
 #include "core/sprite.h"
 #include "script/message_window.h"
 
-static constexpr RECT MenuDispRc{0, 0, 640, 448};
+static constexpr RECT MenuDispRc{0, 0, kFieldWidth, kPictureHeight};
 
 static uint8_t Opacity(int alpha) { return static_cast<uint8_t>(std::clamp(alpha, 0, 255)); }
 
-void AllFadeForMenu(int alpha) { MGFillBox({0, 0, kFieldWidth * 16, kPictureHeight * 16}, 0, 0, 0, Opacity(alpha)); }
+void AllFadeForMenu(int alpha) { MGFillBox(kWholeScreen, 0, 0, 0, Opacity(alpha)); }
 
 void DrawFullSizePicture(const CTexture* texture, int x, int y, int alpha) {
     set2DSprite(GetVif1Packet(), texture, {x, y, MenuDispRc.w, MenuDispRc.h}, MenuDispRc, Opacity(alpha));

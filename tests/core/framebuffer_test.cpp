@@ -11,8 +11,6 @@
 
 using FrameBuffer = Drawing;
 
-static constexpr CRect<int> kScreen{0, 0, 640 * 16, 224 * 16};
-
 // A render target of 640 x 448.
 static constexpr sceGsTex0 kTarget{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32, .TW = 10, .TH = 9, .TCC = 1};
 
@@ -36,10 +34,10 @@ TEST_F(FrameBuffer, APersonSeesEveryLineInItsPlace) {
 
 TEST_F(FrameBuffer, BothFieldsMakeOneImage) {
     // The image is made in the list of the third frame: the second one is shown, the third not drawn yet.
-    Frame([](sceVif1Packet*) { MGFillBox(kScreen, 255, 0, 0, 128); });
+    Frame([](sceVif1Packet*) { MGFillBox(kWholeScreen, 255, 0, 0, 128); });
     const int field = VSyncField;
     Frame([](sceVif1Packet*) {
-        MGFillBox(kScreen, 0, 255, 0, 128);
+        MGFillBox(kWholeScreen, 0, 255, 0, 128);
         MGMoveFrameBuffImage(&kTarget, 0, 0, 0);
     });
     Read(mgTopVRAM, 640, 448);
@@ -56,7 +54,7 @@ TEST_F(FrameBuffer, StretchedCopyFillsItsPlace) {
             set2DSprite(packet, quarters, {0, 0, 640, 448}, {0, 0, 64, 64});
             sceGsTex0 screen;
             MGGetFBuffTex(&screen);
-            MGStretchMoveImage(&screen, kScreen, &kTarget, {0, 0, 320 * 16, 224 * 16});
+            MGStretchMoveImage(&screen, kWholeScreen, &kTarget, {0, 0, 320 * 16, 224 * 16});
             // Afterwards the screen is drawn on as before.
             MGFillBox({0, 0, 16 * 16, 16 * 16}, 0, 0, 0, 128);
         });
@@ -74,7 +72,7 @@ TEST_F(FrameBuffer, StretchedCopyFillsItsPlace) {
 
 TEST_F(FrameBuffer, ShadowsDimTheScreenOnce) {
     Frame([](sceVif1Packet*) {
-        MGFillBox(kScreen, 200, 100, 40, 128);
+        MGFillBox(kWholeScreen, 200, 100, 40, 128);
         MGBeginDrawShadow(kTarget);
         MGFillBox({100 * 16, 50 * 16, 100 * 16, 50 * 16}, 255, 255, 255, 128);
         MGFillBox({150 * 16, 50 * 16, 100 * 16, 50 * 16}, 1, 0, 0, 128);

@@ -42,7 +42,7 @@ protected:
     void Run(int frames) {
         for (int i = 0; i < frames; i++) {
             Frame([&](sceVif1Packet*) {
-                MGFillBox({0, 0, 640 * 16, 224 * 16}, kMeadow >> 16, kMeadow >> 8 & 0xFF, kMeadow & 0xFF, 128);
+                MGFillBox(kWholeScreen, kMeadow >> 16, kMeadow >> 8 & 0xFF, kMeadow & 0xFF, 128);
                 window.Step();
                 window.DrawMesWin();
             });
@@ -147,7 +147,7 @@ TEST_F(MessageDrawing, NoticesStandAtTheBottom) {
     MaxUpMes(50, 60);
     for (int i = 0; i < 6; i++) {
         Frame([](sceVif1Packet*) {
-            MGFillBox({0, 0, 640 * 16, 224 * 16}, 70, 104, 84, 128);
+            MGFillBox(kWholeScreen, 70, 104, 84, 128);
             SystemMesStep();
             SystemMesDraw();
         });
