@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <string_view>
 
-#include "core/formats.h"
 #include "core/framebuffer.h"
 #include "core/sprite.h"
 #include "core/texture.h"
@@ -97,25 +96,4 @@ void CDebugFont::Draw() {
         registers.Add(kGsTEXFLUSH, 0);
     }
     set2DSprite(packet, work, {x, y, width - 1, height - 1}, {0, 0, width, height}, 0x40);
-}
-
-ConstBytes SearchPTS(ConstBytes table, const char* path) {
-    const std::string_view wholePath(path);
-    const std::string_view name = wholePath.substr(wholePath.rfind('/') + 1);
-    const Reader reader(table);
-    const int count = reader.S32(PartsTable::kCount);
-    for (int i = 0; i < count; i++) {
-        const size_t entry = PartsTable::kEntries + static_cast<size_t>(i) * PartsTable::kEntrySize;
-        if (!reader.Has(entry, PartsTable::kEntrySize)) break;
-        if (reader.Text(entry, PartsTable::kNameSize) == name) return SearchPTS(table, i);
-    }
-    return {};
-}
-
-ConstBytes SearchPTS(ConstBytes table, int index) {
-    const Reader reader(table);
-    if (index < 0 || index >= reader.S32(PartsTable::kCount)) return {};
-    const size_t entry = PartsTable::kEntries + static_cast<size_t>(index) * PartsTable::kEntrySize;
-    return reader.Has(entry, PartsTable::kEntrySize) ? reader.From(reader.U32(entry + PartsTable::kData))
-                                                     : ConstBytes();
 }

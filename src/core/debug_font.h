@@ -8,8 +8,6 @@
 
 #include <cstdint>
 
-#include "core/reader.h"
-
 class CDebugFont {
 public:
     // Adds to the text, which ends after 511 characters.
@@ -26,8 +24,3 @@ public:
     int length = 0;                // characters in the text
     char text[512] = {};
 };
-
-// Parts tables (formats.h): the data of a part, from its start to the end of the table, by the last component of a
-// path or by its place. Empty: there is no such part.
-ConstBytes SearchPTS(ConstBytes table, const char* path);
-ConstBytes SearchPTS(ConstBytes table, int index);
