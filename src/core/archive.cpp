@@ -56,9 +56,13 @@ void InitCDFile() {
     }
 }
 
-const DATA_HEADER* SearchFile(std::string_view path) {
+const DATA_HEADER* SearchFile(std::string_view path, size_t room) {
     const int file = discFiles.names.Find(path);
-    return file < 0 ? nullptr : &discFiles.headers[static_cast<size_t>(file)];
+    if (file < 0) return nullptr;
+    const DATA_HEADER& header = discFiles.headers[static_cast<size_t>(file)];
+    if (static_cast<size_t>(header.size) <= room) return &header;
+    std::printf("No room for %.*s: %d bytes, not %zu\n", static_cast<int>(path.size()), path.data(), header.size, room);
+    return nullptr;
 }
 
 static void ReadFile(const DATA_HEADER& header, Bytes buffer, const char* path) {
@@ -76,12 +80,8 @@ int LoadFile2(const char* path, Bytes buffer, int* size) {
     if (size) *size = 0;
     std::string_view name = path;
     name.remove_prefix(name.find(':') + 1);
-    const DATA_HEADER* header = SearchFile(name);
+    const DATA_HEADER* header = SearchFile(name, buffer.size());
     if (!header) return 0;
-    if (static_cast<size_t>(header->size) > buffer.size()) {
-        std::printf("No room for %s: %d bytes, not %zu\n", path, header->size, buffer.size());
-        return 0;
-    }
     ReadFile(*header, buffer.first(static_cast<size_t>(header->size)), path);
     if (size) *size = header->size;
     return 1;

@@ -17,8 +17,8 @@ struct DATA_HEADER {
     int size = 0;         // bytes
     uint32_t sector = 0;  // from the start of the disc
 };
-// Null: no such file.
-const DATA_HEADER* SearchFile(std::string_view path);
+// Null: no such file, or a larger one than there is room for, which is reported.
+const DATA_HEADER* SearchFile(std::string_view path, size_t room = SIZE_MAX);
 
 // 1, or 0 and the size 0: no such file, or no room for it. Anything up to a colon in the path is dropped.
 int LoadFile2(const char* path, Bytes buffer, int* size = nullptr);

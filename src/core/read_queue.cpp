@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 #include "core/archive.h"
+#include "core/numbers.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/stop.h"
@@ -43,12 +45,8 @@ int LoadFileBG(const char* name, Bytes buffer, int* size) {
     if (reinterpret_cast<uintptr_t>(buffer.data()) % 64 != 0) {
         std::printf("/*/*/*/*/not 64byte align at %p %s\n", static_cast<void*>(buffer.data()), name);
     }
-    const DATA_HEADER* file = SearchFile(name);
+    const DATA_HEADER* file = SearchFile(name, buffer.size());
     if (!file) return 0;
-    if (static_cast<size_t>(file->size) > buffer.size()) {
-        std::printf("No room for %s: %d bytes, not %zu\n", name, file->size, buffer.size());
-        return 0;
-    }
     *slot = {.inUse = true,
              .buffer = buffer.first(static_cast<size_t>(file->size)),
              .size = file->size,
@@ -87,7 +85,7 @@ int ReadBGSync() {
 }
 
 const BG_READ_SLOT* GetReadBGFile(int slot) {
-    return slot >= 0 && slot < 32 && bg_read_info[slot].inUse ? &bg_read_info[slot] : nullptr;
+    return Within(slot, std::size(bg_read_info)) && bg_read_info[slot].inUse ? &bg_read_info[slot] : nullptr;
 }
 
 void FinishReadBG() {
