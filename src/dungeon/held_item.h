@@ -12,10 +12,18 @@ inline constexpr int kWeaponEnd = 377;
 
 inline constexpr int kMembers = 6;
 
+// What a weapon does besides: bits of its options.
+enum WeaponOption : uint16_t {
+    kSavesWater = 0x8,  // of the member who holds it
+    kWastesWater = 0x10,
+    kWearsFast = 0x100,
+    kWearsSlowly = 0x200,
+};
+
 struct ATTACH_LIST {
     int16_t number;      // below 81: empty
     int16_t weapon;      // attachment 90: the weapon it was made from
-    int16_t options;     // attachment 90: the ability bits that it gives
+    int16_t options;     // attachment 90: those that it gives
     int16_t message;     // attachment 90: the value shown with its name
     int16_t value[4];    // power, damage, speed, magic: added to the weapon's
     int8_t element[5];   // fire, ice, thunder, wind, holy
@@ -38,15 +46,17 @@ struct WEAPON_HAVE {
     int16_t reserved1;
     ATTACH_LIST attach[6];
     int8_t slotState[6];  // 3: the slot counts twice
-    uint16_t options;     // ability bits
+    uint16_t options;     // WeaponOption
     int32_t starPoints;
     int32_t reserved2;
 };
 static_assert(sizeof(WEAPON_HAVE) == 248);
 
-// The bag: slots 0 to capacity - 1, and three after them for what was received beyond that.
+// The bag: slots 0 to capacity - 1, and kBeyond after them for what was received when it was full.
 struct ITEM_PACK {
-    static constexpr int kSlots = 103;
+    static constexpr int kMostCapacity = 100;
+    static constexpr int kBeyond = 3;
+    static constexpr int kSlots = kMostCapacity + kBeyond;
 
     uint8_t capacity;
     uint8_t count;           // items held

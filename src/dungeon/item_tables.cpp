@@ -21,8 +21,7 @@ constexpr Row WeaponList[] = {
 }  // namespace
 
 const WEAPON_LIST* GetWeaponData(int item) {
-    // Weapons once had the numbers 1 to 80.
-    if (item >= 1 && item < kFirstAttachment) item += kFirstWeapon - 1;
+    item = WeaponNumber(item);
     if (item < kFirstWeapon || item >= kWeaponEnd) return nullptr;
     for (const Row& row : WeaponList) {
         if (row.weapon == item) return &row.data;

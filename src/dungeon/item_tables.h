@@ -20,6 +20,8 @@ struct WEAPON_LIST {
     int16_t magicCap;
 };
 
+// Weapons once had the numbers 1 to 80: those become today's.
+constexpr int WeaponNumber(int item) { return item >= 1 && item < kFirstAttachment ? item + kFirstWeapon - 1 : item; }
 // Null: no weapon.
 const WEAPON_LIST* GetWeaponData(int item);
 

@@ -37,8 +37,8 @@ static int ReceiveItem(CDngStatusData& party, int number) {
     if (CountItems(pack, ITEM_PACK::kSlots) + 1 > pack.capacity) party.bagFull = 1;
     int slot = found;
     if (party.bagFull != 0) {
-        // One of the three slots beyond the bag; what doesn't fit there either is lost.
-        const int end = std::min(pack.capacity + 3, ITEM_PACK::kSlots);
+        // One of the slots beyond the bag; what doesn't fit there either is lost.
+        const int end = std::min(pack.capacity + ITEM_PACK::kBeyond, ITEM_PACK::kSlots);
         slot = pack.capacity;
         while (slot < end && pack.number[slot] != -1) slot++;
         if (slot >= end) return found;
@@ -82,7 +82,7 @@ int CDngStatusData::GetItem(int number, int level) {
 int CDngStatusData::CheckItemGet(int number) const {
     static constexpr int kMap = 233, kCrystal = 234;  // of the floor: used at once
     if (number == kMap || number == kCrystal || number == kWorldMap) return 0;
-    if (IsItem(number)) return CountItems(pack, 100) >= pack.capacity ? 1 : 0;
+    if (IsItem(number)) return CountItems(pack, ITEM_PACK::kMostCapacity) >= pack.capacity ? 1 : 0;
     if (!IsAttachment(number)) return 0;
     return std::all_of(attach, attach + kOrdinaryAttachments,
                        [](const auto& slot) { return IsAttachment(slot.number); })

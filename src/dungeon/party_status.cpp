@@ -198,8 +198,7 @@ int CDngStatusData::CheckLife() const { return life[member] > 0 && (lifeStep[mem
 
 void CDngStatusData::Step(int holdWater) {
     static constexpr int kDryZone = 11;
-    static constexpr int kSavesWater = 8, kWastesWater = 16;  // weapon options
-    static constexpr float kThirstStep = 1.0f / 120;          // an empty bottle costs one life every two seconds
+    static constexpr float kThirstStep = 1.0f / 120;  // an empty bottle costs one life every two seconds
     if (statusHold != 0) return;
 
     if (waterHold == 0 && holdWater == 0) {

@@ -8,7 +8,7 @@
 
 void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
     static constexpr int kNoElement = 5;
-    if (item >= 1 && item < kFirstAttachment) item += kFirstWeapon - 1;
+    item = WeaponNumber(item);
     const WEAPON_LIST* data = GetWeaponData(item);
     if (weapon == nullptr || data == nullptr) return;
 
@@ -26,8 +26,8 @@ void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
     // One in a hundred is better, another one worse.
     if (IsDefaultWeapon(item) >= 0) return;
     const int luck = GameRand() % 1000;
-    if (luck < 10) weapon->options |= 0x200;
-    if (luck >= 990) weapon->options |= 0x100;
+    if (luck < 10) weapon->options |= kWearsSlowly;
+    if (luck >= 990) weapon->options |= kWearsFast;
 }
 
 int ItemDataToHaveCopy(int) { return NotBuilt("ItemDataToHaveCopy", 0); }

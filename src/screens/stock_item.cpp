@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-static constexpr int kItemEnd = 256;
+static constexpr int kItemEnd = 256;  // the last ordinary item can't be stored
 
 void CStockItem::Initialize() { *this = {}; }
 
