@@ -44,9 +44,9 @@ struct RenderInfo {
     float yaw = 0;
     int renderMode = 0;     // kRender...
     Matrix shadowMatrix{};  // in other modes than kRenderNormal: moves points to where their shadow falls
-    int eyeOutside = 0;  // of the model frame being drawn: the eye can't be in its mesh
-    int fogOn = 0;       // of the model frame being drawn
-    float fogA = 0;      // fog = fogA + fogB / depth, between the far and the near value
+    int eyeOutside = 0;     // of the model frame being drawn: the eye can't be in its mesh
+    int fogOn = 0;          // of the model frame being drawn
+    float fogA = 0;         // fog = fogA + fogB / depth, between the far and the near value
     float fogB = 0;
     float fogFarValue = 0;
     float fogNearValue = 255.0f;
@@ -62,7 +62,6 @@ inline constexpr int mgZBufferAdr = 0x1180;
 inline constexpr int mgTopVRAM = 0x1A40;  // the first block for textures
 
 // The registers' usual values. Drawing code copies one, changes a field, and puts the usual one back.
-inline constexpr sceGifTag GiftagAD{.EOP = 1, .NREG = 1, .REGS = 0xE};
 inline constexpr sceGsTex1 mgTEX1Env{.LCM = 1, .MMAG = 1, .MMIN = 1, .MTBA = 1};
 inline constexpr sceGsTest mgPixelTest{.ATE = 1, .ATST = kAlphaGreaterEqual, .ZTE = 1, .ZTST = kDepthGreaterEqual};
 inline constexpr sceGsZbuf mgZBuffer{.ZBP = mgZBufferAdr / 32, .PSM = kPSMZ24 & 0xF};
@@ -80,15 +79,11 @@ inline constexpr sceGsAlpha kAlphaAdd{
     .A = kBlendSource, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendDestination};
 inline constexpr sceGsAlpha kAlphaSubtract{
     .A = kBlendZero, .B = kBlendSource, .C = kBlendSourceAlpha, .D = kBlendDestination};
+inline constexpr uint64_t kClampBoth = 5;  // CLAMP: outside a texture its border goes on, on all sides
 inline constexpr sceGsTex1 kFilterNearest{.LCM = 1};
 inline constexpr sceGsTex1 kFilterSmooth{.LCM = 1, .MMAG = 1, .MMIN = 1};
 
 inline constexpr Vector mgZeroVector{0, 0, 0, 0};
-inline constexpr Vector mgUnitVector{1, 1, 1, 1};
-inline constexpr Vector mgZeroVector2{0, 0, 0, 1};
-inline constexpr Vector mgUnitVector2{1, 1, 1, 0};
-inline constexpr Matrix mgUnitMatrix = kUnitMatrix;
-inline constexpr Matrix mgZeroMatrix{};
 
 // Primitive coordinate of the screen's top-left pixel, in sixteenths.
 inline constexpr int kScreenX = 0x6C00;

@@ -168,7 +168,6 @@ static void EnterMode() {
 }
 
 void SetEnv(sceVif1Packet* packet) {
-    constexpr uint64_t kClampBoth = 5;
     GsRegisterWriter registers(packet);
     registers.Add(kGsTEX1_1, mgTEX1Env);
     registers.Add(kGsTEST_1, mgPixelTest);

@@ -6,12 +6,9 @@
 #include "core/vu_stream.h"
 #include "platform/stop.h"
 
-static constexpr uint32_t kShadowTag = 0x2022C000;  // untextured and flat
-static constexpr uint32_t kShadowRegisters = 0x4;   // XYZF2
-
 static void PutBatch(VuStream& stream, std::span<const Vector> corners, uint32_t start) {
     stream.BeginBatch();
-    stream.Put(0x8000 + static_cast<uint32_t>(corners.size() / 3), kShadowTag, kShadowRegisters, 0);
+    stream.PutObject(sceGifTag{.NLOOP = corners.size() / 3 & 0x7FFF, .EOP = 1});
     for (const Vector& corner : corners) stream.PutObject(corner);
     stream.EndBatch(start);
 }

@@ -29,13 +29,14 @@ void VuStream::BeginBatch() {
 }
 
 void VuStream::PutBatchInfo(int vertices, bool isStrip, bool hasColours, int turn) {
+    constexpr uint64_t kRegisters = 0x412;  // ST, RGBAQ, XYZF2
     const auto primitive = isStrip ? kPrimTriangleStrip : kPrimTriangle;
     PutObject(sceGifTag{.NLOOP = static_cast<uint64_t>(vertices) & 0x7FFF,
                         .EOP = 1,
                         .PRE = 1,
                         .PRIM = primitive | uint64_t{kPrimGouraud | kPrimTextured | kPrimBlend},
                         .NREG = 3,
-                        .REGS = kVertexRegisters});
+                        .REGS = kRegisters});
     PutObject(VuBatchInfo{vertices, isStrip ? Mdt::kStrip : Mdt::kTriangles, hasColours ? kBatchColours : 0, turn});
 }
 

@@ -18,8 +18,6 @@ inline constexpr uint32_t kStartMesh = VifCode(kVifStart, 0);     // a mesh's fi
 inline constexpr uint32_t kStartGroup = VifCode(kVifStart, 1);    // the first with another material
 inline constexpr uint32_t kStartNext = VifCode(kVifContinue, 0);  // all others
 
-inline constexpr uint32_t kVertexRegisters = 0x412;  // ST, RGBAQ, XYZF2
-
 class VuStream {
 public:
     explicit VuStream(Bytes room) : room(room) {}

@@ -3,11 +3,8 @@
 #include <cstring>
 
 #include "platform/address.h"
-#include "platform/dma_codes.h"
 #include "platform/gs_registers.h"
 #include "platform/stop.h"
-
-static constexpr sceGifTag kRegisterTag{.EOP = 1, .NREG = 1, .REGS = kGifAD};
 
 static uint32_t* Take(sceVif1Packet* packet, int words) {
     uint32_t* start = packet->pCurrent;
@@ -99,7 +96,7 @@ void sceVif1PkRefLoadImage(sceVif1Packet* packet, int base, int format, int buff
                            int quadwords, int x, int y, int width, int height) {
     sceVif1PkCnt(packet, 0);
     sceVif1PkOpenDirectCode(packet, 0);
-    sceVif1PkOpenGifTag(packet, kRegisterTag);
+    sceVif1PkOpenGifTag(packet, GiftagAD);
     sceVif1PkAddGsAD(packet, kGsBITBLTBUF,
                      sceGsBitbltbuf{.DBP = static_cast<uint64_t>(base) & 0x3FFF,
                                     .DBW = static_cast<uint64_t>(bufferWidth) & 0x3F,

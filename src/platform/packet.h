@@ -17,6 +17,8 @@
 #include <cstdint>
 #include <span>
 
+#include "platform/dma_codes.h"
+
 struct sceGifTag {
     uint64_t NLOOP : 15 = 0;
     uint64_t EOP : 1 = 0;
@@ -28,6 +30,8 @@ struct sceGifTag {
     uint64_t REGS = 0;
 };
 static_assert(sizeof(sceGifTag) == 16);
+// Each quadword behind it is a register write.
+inline constexpr sceGifTag GiftagAD{.EOP = 1, .NREG = 1, .REGS = kGifAD};
 
 struct sceVif1Packet {
     uint32_t* pCurrent = nullptr;  // where the next word goes

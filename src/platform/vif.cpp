@@ -20,8 +20,6 @@ void Vif1::Transfer(const uint32_t* words, int count, const uint32_t* list) {
             const int piece = std::min({unpackLeft, quadwords, kVu1Quadwords - unpackAddress});
             Unpack(words, piece);
             words += piece * 4;
-        } else if (*words == VifCode(kVifNop, 0)) {
-            words++;
         } else {
             Execute(*words, words - list);
             words++;
@@ -47,7 +45,6 @@ void Vif1::Unpack(const uint32_t* words, int quadwords) {
 void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
     const int immediate = static_cast<int>(code & 0xFFFF);
     const int count = static_cast<int>(code >> 16 & 0xFF);
-    const int buffer = (base + (secondBuffer ? offset : 0)) % kVu1Quadwords;
     switch (code >> 24) {
         case kVifNop:
         case kVifFlush:
@@ -68,7 +65,9 @@ void Vif1::Execute(uint32_t code, ptrdiff_t offsetInList) {
             unpackLeft = count ? count : 256;
             unpacksBatch = immediate & kVifBufferRelative;
             if (unpacksBatch) batch = {};
-            unpackAddress = ((immediate & 0x3FF) + (immediate & kVifBufferRelative ? buffer : 0)) % kVu1Quadwords;
+            unpackAddress = immediate & 0x3FF;
+            if (unpacksBatch) unpackAddress += base + (secondBuffer ? offset : 0);
+            unpackAddress %= kVu1Quadwords;
             break;
         default: Stop("unknown VIF code %08x at word %td of the display list\n", code, offsetInList);
     }

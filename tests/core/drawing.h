@@ -39,7 +39,6 @@ protected:
     // One frame of the game; its buffer can be looked at until the next one.
     template <typename Draw>
     void Frame(Draw draw) {
-        constexpr uint64_t kClampBoth = 5;
         MGBeginFrame();
         GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, kClampBoth);
         draw(GetVif1Packet());

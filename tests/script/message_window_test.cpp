@@ -186,7 +186,7 @@ TEST_F(MessageWindow, AnchorsPlaceWindows) {
 
 TEST_F(MessageWindow, TheTailPointsAtTheSpeakersHead) {
     MGSetRenderInfo(800, 10, 65535);
-    MGSetViewMatrix(mgUnitMatrix);
+    MGSetViewMatrix(kUnitMatrix);
     CCharacter speaker, listener;
     speaker.bodyHeight = 40;
     speaker.SetPosition(20, -34, 400);
