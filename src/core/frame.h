@@ -144,10 +144,6 @@ protected:
 // A frame with a mesh to draw.
 class CFrameVu1 : public CFrame {
 public:
-    CFrameVu1() = default;
-    CFrameVu1(const CFrameVu1& source) = default;
-    CFrameVu1& operator=(const CFrameVu1& source) = default;
-
     void DrawVu1(sceVif1Packet* packet, RenderInfo* ri) override;
     void Initialize() override;
 

@@ -75,8 +75,8 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
 
     const float pixel = SafeDivide(1.0f, ri.screenScale.x);  // at distance 1
     const float grown = frame.attr.remake ? 2.0f : 1.0f;     // a mesh that changes may have left its box
-    const float halfWidth = 320 * pixel * grown;
-    const float halfHeight = 112 * pixel * grown;
+    const float halfWidth = kFieldWidth / 2 * pixel * grown;
+    const float halfHeight = kFieldHeight / 2 * pixel * grown;
     const bool visible = min.x <= halfWidth && max.x >= -halfWidth && min.y <= halfHeight && max.y >= -halfHeight &&
                          max.z >= ri.clipMin.z;
     return {visible, visible && min.z - (max.z - min.z) * (grown - 1) > ri.clipMin.z};

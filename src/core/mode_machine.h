@@ -8,6 +8,8 @@
 
 #include <string>
 
+struct sceVif1Packet;
+
 enum Mode {
     kModeTitle = 0,
     kModeAttractMovie = 1,
@@ -47,7 +49,6 @@ extern int PolyCount;            // polygons drawn in this frame
 extern std::string ModeNotice;   // why the mode chosen last wasn't entered; shown in the development menu
 
 // Appends the drawing registers with which every frame starts.
-struct sceVif1Packet;
 void SetEnv(sceVif1Packet* packet);
 
 // Runs the game. Never returns.

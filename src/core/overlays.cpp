@@ -14,15 +14,12 @@ bool LoadOverlay(OverlayKind kind, std::string* message) {
     Title = nullptr;
     Dungeon = nullptr;
     loadedOverlay = kNoOverlay;
-    if (kind == kTitleOverlay) {
-        Title =
-            static_cast<TitleOverlay*>(LoadOverlayModule("TITLE.BIN", "MakeTitleOverlay", kOverlayInterface, message));
-        if (!Title) return false;
-    } else {
-        Dungeon = static_cast<DungeonOverlay*>(
-            LoadOverlayModule("DUN.BIN", "MakeDungeonOverlay", kOverlayInterface, message));
-        if (!Dungeon) return false;
-    }
+    const auto load = [message](const char* file, const char* entry) {
+        return LoadOverlayModule(file, entry, kOverlayInterface, message);
+    };
+    if (kind == kTitleOverlay) Title = static_cast<TitleOverlay*>(load("TITLE.BIN", "MakeTitleOverlay"));
+    if (kind == kDungeonOverlay) Dungeon = static_cast<DungeonOverlay*>(load("DUN.BIN", "MakeDungeonOverlay"));
+    if (!Title && !Dungeon) return false;
     loadedOverlay = kind;
     return true;
 }

@@ -1,13 +1,13 @@
 #include "core/town_tables.h"
 
 #include "core/numbers.h"
+#include "core/save_data.h"
 
-static constexpr int kTownCount = 6;
 static constexpr int kParts = 24;
 static constexpr int kFirstChip = 40;
 static constexpr int kEntries = 100;
 
-static constexpr EDITPARTS_DATA EditPartsData[kTownCount][kParts] = {{
+static constexpr EDITPARTS_DATA EditPartsData[kTowns][kParts] = {{
     {.count = 1,
      .group = 0,
      .msgNo = 0,
@@ -44,11 +44,11 @@ static constexpr EDITPARTS_DATA EditPartsData[kTownCount][kParts] = {{
     {.count = 5, .group = 16, .msgNo = 16},
 }};
 
-static constexpr EDITATRA_DATA EditElementData[kTownCount][kEntries] = {{{.picture = 0, .message = 0, .count = 1}}};
+static constexpr EDITATRA_DATA EditElementData[kTowns][kEntries] = {{{.picture = 0, .message = 0, .count = 1}}};
 
 template <typename T, int Rows>
-static const T* Find(const T (&table)[kTownCount][Rows], int town, int row) {
-    return Within(town, kTownCount) && Within(row, Rows) ? &table[town][row] : nullptr;
+static const T* Find(const T (&table)[kTowns][Rows], int town, int row) {
+    return Within(town, kTowns) && Within(row, Rows) ? &table[town][row] : nullptr;
 }
 
 const EDITPARTS_DATA* GetEditAtraPartsData(int town, int kind) { return Find(EditPartsData, town, kind); }
