@@ -44,7 +44,7 @@ TEST_F(DiscBuilder, FoldersWithAnExtensionBecomeOneFile) {
     Put("town/info.cfg", "MODEL");
     Put("town/event.script", "include \"all.functions\" entry 1 { WAVE() }");
     Put("all.functions", "game { 1 WAVE() }");
-    Put("town/people.pak/a.txt", "a");
+    Put("town/people.pak/a.txt", "a");  // gets a line break
     PutPng("town/people.pak/faces.img/old.png", PNG_FORMAT_RGB);
     const TestDisc disc(ConvertSources(sources));
 
@@ -54,7 +54,7 @@ TEST_F(DiscBuilder, FoldersWithAnExtensionBecomeOneFile) {
     EXPECT_EQ(LoadFile2("town/event.stb", buffer), 1);
     EXPECT_EQ(LoadFile2("town/info.cfg", buffer), 1);
     ASSERT_EQ(LoadPackFile("town/people.pak", buffer), 1);
-    EXPECT_EQ(GetPackFile("a.txt").size(), 1u);
+    EXPECT_EQ(GetPackFile("a.txt").size(), 2u);
     CTexture texture;
     SetTextureInfo(&texture, GetPackFile("faces.img"), 0);
     EXPECT_STREQ(texture.name, "old");
@@ -103,6 +103,9 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.mes", "# comment\nHello\n", "/a.mes:2: "},
         {"a.img/b.txt", "text", "/a.img: b.txt isn't a picture"},
         {"a.zip/b.txt", "text", "/a.zip: "},
+        {"a.chr/info.cfg", "// Nobody\nMODEL \"a.mds\"", "/a.chr/info.cfg:2: there is no file a.mds"},
+        {"a.chr/info.cfg", "MOTOIN 0", "/a.chr/info.cfg:1: unknown word \"MOTOIN\""},
+        {"a.chr/info.cfg", "\nKEY 0 60\nMOTION_END", "/a.chr/info.cfg:2: KEY takes a whole number, a whole number"},
     };
     for (const auto& c : cases) {
         Put(c.file, c.text);

@@ -30,12 +30,14 @@ TEST(SoundSource, NamesTheLineOfAMistake) {
         {"wrong.score", "part 0 # strings\nh4", "2: h4 isn't a note"},
         {"wrong.score", "c4", "1: c4 stands before the first part"},
         {"wrong.score", "part 0\n( c4 ( d4 )2 )2", "2: repeats don't stand in one another"},
+        {"wrong.score", "part 0\n( c4\nd4", "2: this \"(\" isn't closed before its part ends"},
         {"wrong.score", "tempo fast", "1: fast isn't a number"},
         {"wrong.score", "part 128", "1: 128 isn't one of 0 to 127"},
         {"wrong.bank", "sound 0 early", "1: a program comes before its sounds"},
         {"wrong.bank", program + "tone 440 loudness=1", "3: loudness=1 isn't known here"},
         {"wrong.bank", program + "tone", "3: something is missing at the end of the line"},
-        {"wrong.bank", program + "wav none.wav", "none.wav: can't be read"},
+        {"wrong.bank", program + "wav none.wav", "3: there is no file none.wav"},
+        {"wrong.bank", program + "sound 2 second length=-1", "3: a sound is up to 60 seconds long"},
         {"wrong.bank", "# nothing\n", "has no sounds"},
     };
     for (const auto& c : cases) {

@@ -1,14 +1,12 @@
 #include "disc/bank_source.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <optional>
-#include <sstream>
 
 #include "disc/sound_synth.h"
 #include "disc/soundfont_writer.h"
-#include "disc/source.h"
+#include "disc/source_text.h"
 #include "platform/soundfont.h"
 #include "sound/formats.h"
 
@@ -71,78 +69,62 @@ constexpr struct {
 
 class CBankSource {
 public:
-    explicit CBankSource(const fs::path& source) : file(source) {}
+    explicit CBankSource(const fs::path& source) : text(source) {}
 
     ByteVector Convert() {
-        std::istringstream text(ReadTextSource(file));
-        for (std::string content; std::getline(text, content);) {
-            line++;
-            words = std::istringstream(content.substr(0, content.find('#')));
-            std::string word;
-            if (words >> word) ReadLine(word);
-        }
+        while (text.NextLine()) ReadLine(text.Word());
         FinishSound();
-        if (font.programs.empty()) Fail("has no sounds");
+        if (font.programs.empty()) text.Fail("has no sounds");
         return MakeSoundFont(font);
     }
 
 private:
-    [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
-
-    float ToNumber(const std::string& word) const {
-        float number = 0;
-        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-        if (error != std::errc() || end != word.data() + word.size()) Fail(word + " isn't a number");
-        return number;
-    }
-    std::string NextWord() {
-        std::string word;
-        if (!(words >> word)) Fail("something is missing at the end of the line");
-        return word;
-    }
-    int NextKey() {
-        const float key = ToNumber(NextWord());
-        if (key < 0 || key > 127 || key != std::floor(key)) Fail("needs a whole number from 0 to 127");
+    int Key() {
+        const float key = text.Number();
+        if (key < 0 || key > 127 || key != std::floor(key)) text.Fail("needs a whole number from 0 to 127");
         return static_cast<int>(key);
     }
 
     template <typename Options, typename Target>
     void ReadOptions(const Options& options, Target& target) {
-        for (std::string word; words >> word;) {
+        while (text.HasMore()) {
+            const std::string word = text.Word();
             const size_t sign = word.find('=');
             const auto isMeant = [&](const auto& option) { return word.substr(0, sign) == option.name; };
             const auto option = std::ranges::find_if(options, isMeant);
-            if (sign == word.npos || option == std::end(options)) Fail(word + " isn't known here");
-            target.*option->value = ToNumber(word.substr(sign + 1));
+            if (sign == word.npos || option == std::end(options)) text.Fail(word + " isn't known here");
+            target.*option->value = text.ToNumber(word.substr(sign + 1));
         }
     }
 
     void ReadLine(const std::string& word) {
         if (word == "program") {
             FinishSound();
-            const int number = NextKey();
-            font.programs.push_back({.number = number, .name = NextWord(), .zones = {}});
+            const int number = Key();
+            font.programs.push_back({.number = number, .name = text.Word(), .zones = {}});
         } else if (word == "sound" || word == "instrument") {
             FinishSound();
-            if (font.programs.empty()) Fail("a program comes before its sounds");
+            if (font.programs.empty()) text.Fail("a program comes before its sounds");
             sound.emplace();
-            sound->firstKey = sound->lastKey = NextKey();
+            sound->firstKey = sound->lastKey = Key();
             if (word == "instrument") {
-                sound->lastKey = NextKey();
-                sound->keyStep = std::max(1, NextKey());
+                sound->lastKey = Key();
+                sound->keyStep = std::max(1, Key());
             }
-            sound->name = NextWord();
+            sound->name = text.Word();
             ReadOptions(kSoundOptions, *sound);
+            if (sound->length <= 0 || sound->length > 60) text.Fail("a sound is up to 60 seconds long");
+            if (sound->rate < 1000 || sound->rate > 48000) text.Fail("a rate is 1000 to 48000 samples a second");
         } else if (word == "again" && sound) {
-            const int key = NextKey();
-            sound->copies.push_back({key, ToNumber(NextWord())});
+            const int key = Key();
+            sound->copies.push_back({key, text.Number()});
         } else {
             ReadLayer(word);
         }
     }
 
     void ReadLayer(const std::string& word) {
-        if (!sound) Fail(word + " stands before the first sound");
+        if (!sound) text.Fail(word + " stands before the first sound");
         SoundLayer layer;
         const auto waveform =
             std::ranges::find(kWaveforms, word, [](const auto& entry) { return std::string(entry.word); });
@@ -150,13 +132,13 @@ private:
             layer.waveform = Waveform::Noise;
         } else if (word == "wav") {
             layer.waveform = Waveform::Recording;
-            layer.recording = ReadWav(file.parent_path() / NextWord(), static_cast<int>(sound->rate));
+            layer.recording = ReadWav(text.Beside(text.Word()), static_cast<int>(sound->rate));
             sound->length = std::max(sound->length, static_cast<float>(layer.recording.size()) / sound->rate);
         } else if (waveform != std::end(kWaveforms)) {
             layer.waveform = waveform->waveform;
-            layer.pitch = ToNumber(NextWord());
+            layer.pitch = text.Number();
         } else {
-            Fail(word + " isn't known");
+            text.Fail(word + " isn't known");
         }
         ReadOptions(kLayerOptions, layer);
         sound->layers.push_back(std::move(layer));
@@ -228,9 +210,7 @@ private:
             frames[frames.size() - 1 - i] *= static_cast<float>(i) / static_cast<float>(length);
     }
 
-    fs::path file;
-    int line = 0;
-    std::istringstream words;  // of the line
+    SourceText text;
     Font font;
     std::optional<SoundSource> sound;  // the one that is being described
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "disc/bank_source.h"
+#include "disc/character_check.h"
 #include "disc/font_writer.h"
 #include "disc/gaiji_writer.h"
 #include "disc/image_writer.h"
@@ -23,7 +24,7 @@ static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont
 
 static ByteVector ConvertGaiji(const fs::path& source) { return MakeTim2(DrawGaiji(source)); }
 
-static ByteVector JoinPictures(const std::string&, const std::vector<NamedFile>& files) {
+static ByteVector JoinPictures(const fs::path&, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
     for (const NamedFile& file : files) {
         const fs::path name = file.name;
@@ -51,16 +52,21 @@ struct FilesRule {
 };
 static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank}};
 
-static ByteVector JoinFiles(const std::string&, const std::vector<NamedFile>& files) { return MakePack(files); }
+static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
+
+static ByteVector JoinCharacter(const fs::path& folder, const std::vector<NamedFile>& files) {
+    CheckCharacter(folder, files);
+    return MakePack(files);
+}
 
 struct FolderRule {
     const char* extension;
-    ByteVector (*join)(const std::string& name, const std::vector<NamedFile>& files);
+    ByteVector (*join)(const fs::path& folder, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
     {".img", JoinPictures},
     {".pak", JoinFiles},
-    {".chr", JoinFiles},
+    {".chr", JoinCharacter},
     {".snd", MakeSoundPack},
 };
 
@@ -91,7 +97,11 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
         if (!name.has_extension()) name += rule.discExtension;
         return {{name.string(), rule.convert(source)}};
     }
-    return {{source.filename().string(), ReadSource(source)}};
+    ByteVector contents = ReadSource(source);
+    const bool isText = source.extension() == ".cfg" || source.extension() == ".txt";
+    // The game leaves out a word that the very end of a text cuts off.
+    if (isText && !contents.empty() && contents.back() != std::byte{'\n'}) contents.push_back(std::byte{'\n'});
+    return {{source.filename().string(), contents}};
 }
 
 static std::vector<NamedFile> ConvertEntry(const fs::path& source);
@@ -104,8 +114,7 @@ static NamedFile JoinFolder(const fs::path& folder) {
     for (const fs::path& entry : SortedEntries(folder))
         std::ranges::move(ConvertEntry(entry), std::back_inserter(files));
     try {
-        const std::string name = folder.filename().string();
-        return {name, rule->join(name, files)};
+        return {folder.filename().string(), rule->join(folder, files)};
     } catch (const SourceError&) {
         throw;
     } catch (const std::runtime_error& error) {

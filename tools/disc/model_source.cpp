@@ -92,7 +92,7 @@ private:
     void ReadInclude() { Read(text.Beside(Word())); }
     void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
-    void Ignore() {}
+    void Ignore() { text.SkipLine(); }
 
     SourceText text;
     int depth = 0;  // of files that include each other
@@ -178,6 +178,7 @@ void ModelParser::ReadVertex() {
 void ModelParser::ReadTexCoord() {
     const float u = Number();
     texCoords.push_back({u, 1 - Number(), 1, 0});  // pictures begin at their top
+    text.SkipLine();                               // some programs write a third number
 }
 
 // "3/1/2": vertex, texture coordinate, normal, counted from 1; negative ones from the end.

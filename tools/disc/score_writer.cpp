@@ -109,6 +109,10 @@ private:
     }
 
     void EndPart() {
+        if (repeatStart > 0) {
+            line = repeatLine;
+            Fail("this \"(\" isn't closed before its part ends");
+        }
         scoreEnd = std::max(scoreEnd, time);
         time = 0;
     }
@@ -116,6 +120,7 @@ private:
     // `count` times in all.
     void Repeat(int count) {
         if (repeatStart == 0) Fail("nothing begins with \"(\" here");
+        if (count < 1) Fail("a number above 0 says how often: ( ... )4");
         if (repeatsLeft < 0) repeatsLeft = count;
         if (--repeatsLeft <= 0) {
             repeatStart = 0;
@@ -129,6 +134,7 @@ private:
     void ReadNotes(const std::string& word) {
         const size_t colon = word.find(':');
         if (colon != word.npos) length = static_cast<int>(std::lround(ToNumber(word.substr(colon + 1)) * kTicks));
+        if (length <= 0) Fail("the length of " + word + " must be above 0");
         const std::string notes = word.substr(0, colon);
         for (size_t start = 0; notes != "r" && start <= notes.size();) {
             const size_t end = std::min(notes.find('+', start), notes.size());

@@ -1,7 +1,6 @@
 #include "disc/sound_pack.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <stdexcept>
 #include <tuple>
 
@@ -18,11 +17,12 @@ static auto LoadOrder(const std::string& name) {
 static void CheckName(const std::string& name) {
     const std::string_view letters = SoundPack::kLoadOrder;
     if (name.size() == SoundPack::kNameSize && letters.find(name[SoundPack::kLetter]) != letters.npos) return;
-    throw std::runtime_error(name + ": sounds have names of five characters and one of the letters " +
+    throw std::runtime_error("\"" + name.substr(0, name.rfind('.')) +
+                             "\" isn't a name for a sound: it has six characters, the last one of " +
                              std::string(letters));
 }
 
-ByteVector MakeSoundPack(const std::string& name, const std::vector<NamedFile>& files) {
+ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<NamedFile>& files) {
     std::vector<NamedFile> members;
     std::vector<std::string> loaded;
     for (const NamedFile& file : files) {
@@ -35,6 +35,6 @@ ByteVector MakeSoundPack(const std::string& name, const std::vector<NamedFile>& 
     std::ranges::sort(loaded, {}, LoadOrder);
     std::string list;
     for (const std::string& member : loaded) list += member + "\n";
-    members.push_back({std::filesystem::path(name).stem().string() + ".txt", TextBytes(list)});
+    members.push_back({folder.stem().string() + ".txt", TextBytes(list)});
     return MakePack(members);
 }

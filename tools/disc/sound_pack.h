@@ -2,7 +2,9 @@
 
 #pragma once
 
+#include <filesystem>
+
 #include "disc/archive_writer.h"
 
-// A folder's files; `name` is that of the pack. Throws std::runtime_error for a sound that the game wouldn't find.
-ByteVector MakeSoundPack(const std::string& name, const std::vector<NamedFile>& files);
+// Of a folder and the files made of it. Throws std::runtime_error for a sound that the game wouldn't find.
+ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<NamedFile>& files);

@@ -3,6 +3,7 @@
 #include <charconv>
 
 bool SourceText::NextLine() {
+    if (HasMore()) Fail("\"" + Word() + "\" is one word too many on this line");
     for (std::string content; std::getline(text, content);) {
         line++;
         words = std::istringstream(content.substr(0, content.find('#')));
@@ -17,8 +18,9 @@ std::string SourceText::Word() {
     return word;
 }
 
-float SourceText::Number() {
-    const std::string word = Word();
+float SourceText::Number() { return ToNumber(Word()); }
+
+float SourceText::ToNumber(const std::string& word) const {
     float value = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
     if (error != std::errc() || end != word.data() + word.size()) Fail("\"" + word + "\" isn't a number");
@@ -29,4 +31,10 @@ Vector SourceText::Point() {
     const float x = Number();
     const float y = Number();
     return {x, y, Number(), 1};
+}
+
+std::filesystem::path SourceText::Beside(const std::string& name) const {
+    const std::filesystem::path path = file.parent_path() / name;
+    if (!std::filesystem::exists(path)) Fail("there is no file " + name);
+    return path;
 }

@@ -1,6 +1,6 @@
 // Text sources, line by line and word by word. "#" starts a comment.
 //
-// Whatever is missing or of another kind is reported with file and line (SourceError).
+// Whatever is missing, of another kind or left over is reported with file and line (SourceError).
 
 #pragma once
 
@@ -14,18 +14,20 @@ public:
     SourceText() = default;
     explicit SourceText(const std::filesystem::path& source) : file(source), text(ReadTextSource(source)) {}
 
-    // The next line with a word on it. False: the text ends.
+    // The next line with a word on it. False: the text ends. All words of the line before must have been taken.
     bool NextLine();
+    void SkipLine() { words = {}; }
 
     bool HasMore() { return (words >> std::ws).good(); }
     std::string Word();
     float Number();
     int Whole(int fallback) { return HasMore() ? static_cast<int>(Number()) : fallback; }
     Vector Point();  // three numbers; w is 1
+    float ToNumber(const std::string& word) const;
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
-    // A path that the source names, seen from where it lies.
-    std::filesystem::path Beside(const std::string& name) const { return file.parent_path() / name; }
+    // A file that the source names, seen from where it lies.
+    std::filesystem::path Beside(const std::string& name) const;
 
 private:
     std::filesystem::path file;
