@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <filesystem>
 
 #include "actors/object_anime.h"
 #include "actors/part_effects.h"
 #include "core/vecmath.h"
-#include "platform/picture_file.h"
 #include "support/garden_effects.h"
+#include "support/pictures.h"
 #include "town/day_time.h"
 #include "town/formats.h"
 
@@ -37,7 +36,6 @@ protected:
     void Compare(const char* name, Draw draw) {
         without = DrawScene([] {});
         with = DrawScene(draw);
-        std::filesystem::create_directories(PICTURE_DIR);
         Picture both;
         for (size_t start = 0; start < with.size(); start += kFieldWidth) {
             for (const Picture* side : {&without, &with}) {
@@ -45,7 +43,7 @@ protected:
                             side->begin() + static_cast<ptrdiff_t>(start + kFieldWidth));
             }
         }
-        WritePng(PICTURE_DIR "/effect_" + std::string(name) + ".png", both, kFieldWidth * 2, kPictureHeight);
+        SavePicture("effect_" + std::string(name), both, kFieldWidth * 2);
     }
 
     void MakeNight() {

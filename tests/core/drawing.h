@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include <array>
-#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -14,7 +13,7 @@
 #include "core/texture.h"
 #include "platform/display.h"
 #include "platform/gs.h"
-#include "platform/picture_file.h"
+#include "support/pictures.h"
 
 class Drawing : public testing::Test {
 protected:
@@ -70,16 +69,11 @@ protected:
                              picture.begin() + static_cast<ptrdiff_t>(start + width));
             }
         }
-        std::filesystem::create_directories(PICTURE_DIR);
-        WritePng(PICTURE_DIR "/" + name + ".png", lines, pictureWidth, static_cast<int>(lines.size() / width));
+        SavePicture(name, lines, pictureWidth);
     }
 
     // For people: the screen as they see it, made of the last two frames.
-    static void SaveShown(const std::string& name) {
-        const auto shown = ShownPicture();
-        std::filesystem::create_directories(PICTURE_DIR);
-        WritePng(PICTURE_DIR "/" + name + ".png", {shown.begin(), shown.end()}, kFieldWidth, kPictureHeight);
-    }
+    static void SaveShown(const std::string& name) { SavePicture(name, ShownPicture()); }
 
     std::vector<uint32_t> picture;
     int pictureWidth = 0;

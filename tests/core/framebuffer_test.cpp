@@ -1,6 +1,7 @@
 #include "core/framebuffer.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 
 #include "core/drawing.h"

@@ -2,9 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
-#include "platform/picture_file.h"
+#include "support/pictures.h"
 
 namespace {
 
@@ -51,13 +49,12 @@ TEST(GardenPictures, ShadowsDarkenWhatLiesInThem) {
         {"above", {-60, 130, 130, 1}, {-20, 0, 20, 1}, {120, 410}, {260, 410}},
         {"in_shadow", {-70, 8, 58, 1}, {-60, 1, 20, 1}, {100, 430}, {400, 250}},  // the eye stands in a tree's shadow
     };
-    std::filesystem::create_directories(PICTURE_DIR);
     for (const auto& view : views) {
         SCOPED_TRACE(view.name);
         garden.Look(view.eye, view.at);
         const auto plain = Draw(garden, false);
         const auto picture = Draw(garden, true);
-        WritePng(PICTURE_DIR "/garden_" + std::string(view.name) + ".png", picture, kFieldWidth, kPictureHeight);
+        SavePicture("garden_" + std::string(view.name), picture);
 
         const auto change = [&](size_t i) { return Brightness(picture[i]) - Brightness(plain[i]); };
         const auto at = [](const int(&pixel)[2]) { return static_cast<size_t>(pixel[1] * kFieldWidth + pixel[0]); };

@@ -3,14 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 
 #include "core/language.h"
 #include "core/mglib.h"
 #include "core/mode_machine.h"
 #include "disc/image_writer.h"
 #include "platform/clock.h"
-#include "platform/picture_file.h"
+#include "support/pictures.h"
 #include "support/test_disc.h"
 
 namespace {
@@ -49,11 +48,6 @@ protected:
         }
         return field;
     }
-
-    static void SavePicture(const char* name) {
-        std::filesystem::create_directories(PICTURE_DIR);
-        WritePng(std::string(PICTURE_DIR) + "/" + name, ShownPicture(), kFieldWidth, kPictureHeight);
-    }
 };
 
 }  // namespace
@@ -64,8 +58,8 @@ TEST_F(LoadingScreenTest, ATitleFadesInStaysAndFadesOut) {
     std::vector<int> green{0};
     const int fields = RunToEnd([&](int field) {
         green.push_back(static_cast<int>(Shown(320, 162) >> 8 & 0xFF));  // the frame
-        if (field == 80) SavePicture("loading_fading.png");
-        if (field == 200) SavePicture("loading_title.png");
+        if (field == 80) SavePicture("loading_fading", ShownPicture());
+        if (field == 200) SavePicture("loading_title", ShownPicture());
     });
     EXPECT_NEAR(fields, 20 + 128 + 120 + 128, 4);
     EXPECT_EQ(*std::max_element(green.begin(), green.begin() + 20), 0);
@@ -82,12 +76,12 @@ TEST_F(LoadingScreenTest, BothLogosComeBeforeTheAttractMovie) {
     init_now_loading(kMapAttractMovie);
     const int fields = RunToEnd([](int field) {
         if (field == 200) {
-            SavePicture("loading_logo1.png");
+            SavePicture("loading_logo1", ShownPicture());
             EXPECT_GT(Shown(100, 224), 0x400000u);
             EXPECT_EQ(Shown(94, 224), 0u);
         }
         if (field == 640) {
-            SavePicture("loading_logo2.png");
+            SavePicture("loading_logo2", ShownPicture());
             EXPECT_EQ(Shown(100, 224), 0u);
             EXPECT_NE(Shown(258, 224) & 0x40, 0u);
         }

@@ -7,13 +7,12 @@
 #include <array>
 #include <cmath>
 #include <cstring>
-#include <filesystem>
 #include <vector>
 
 #include "core/numbers.h"
 #include "platform/display.h"
 #include "platform/gs_memory.h"
-#include "platform/picture_file.h"
+#include "support/pictures.h"
 
 static constexpr int kLeft = 1728 * 16, kTop = 1936 * 16;  // primitive coordinates of pixel 0, 0
 static constexpr int kDepthBase = 4480, kTexture = 6720, kPalette = 6976;
@@ -317,8 +316,7 @@ TEST(Raster, MipLevelsFollowTheDistance) {
     GsDraw(kPrimTriangleStrip | kPrimTextured, floor);
 
     const std::vector<uint32_t> picture = ReadScreen();
-    std::filesystem::create_directories(PICTURE_DIR);
-    WritePng(PICTURE_DIR "/mip_levels.png", picture, kFieldWidth, kFieldHeight);
+    SavePicture("mip_levels", picture);
     const struct {
         int row;  // 400 / distance below the horizon, which is in row 20
         bool red, green, blue;

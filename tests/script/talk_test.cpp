@@ -3,16 +3,14 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "actors/character.h"
 #include "core/gamepad.h"
 #include "core/save_data.h"
 #include "platform/clock.h"
-#include "platform/picture_file.h"
 #include "script/message_window.h"
 #include "script/run_script.h"
 #include "support/garden.h"
+#include "support/pictures.h"
 
 namespace {
 
@@ -129,10 +127,7 @@ protected:
                 garden.DrawFigure(player.GetPosition(), -1.4f, 0.2f);
             });
         }
-        const auto shown = ShownPicture();
-        std::filesystem::create_directories(PICTURE_DIR);
-        WritePng(std::string(PICTURE_DIR "/talk_") + name + ".png", {shown.begin(), shown.end()}, kFieldWidth,
-                 kPictureHeight);
+        SavePicture("talk_" + std::string(name), ShownPicture());
     }
 
     Garden garden;

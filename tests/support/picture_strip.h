@@ -3,12 +3,10 @@
 #pragma once
 
 #include <algorithm>
-#include <filesystem>
 #include <string>
 #include <vector>
 
-#include "platform/display.h"
-#include "platform/picture_file.h"
+#include "support/pictures.h"
 
 class PictureStrip {
 public:
@@ -27,11 +25,7 @@ public:
                         &picture[static_cast<size_t>(((row * height + y) * perRow + column) * width)]);
         }
     }
-    void Save(const std::string& name) const {
-        std::filesystem::create_directories(PICTURE_DIR);
-        WritePng(PICTURE_DIR "/" + name + ".png", picture, width * perRow,
-                 static_cast<int>(picture.size()) / (width * perRow));
-    }
+    void Save(const std::string& name) const { SavePicture(name, picture, width * perRow); }
 
 private:
     int width, height, perRow;
