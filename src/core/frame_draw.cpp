@@ -48,11 +48,11 @@ struct ViewTest {
 
 static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const RenderInfo& ri) {
     CBoxVu0 box = frame.box;
-    Matrix toView;
-    if (ri.renderMode == kRenderNormal) {
-        sceVu0MulMatrix(toView, ri.view, localToWorld);
+    Matrix toView = ri.view;
+    if (ri.renderMode != kRenderShadow) {
+        sceVu0MulMatrix(toView, toView, localToWorld);
     } else {
-        // The box around the mesh and its shadow.
+        // The box around the mesh and its shadow, in the world.
         CBoxVu0 shadow;
         Matrix toPlane;
         sceVu0MulMatrix(toPlane, ri.shadowMatrix, localToWorld);
@@ -60,7 +60,6 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
         TransformBox(box, localToWorld, box);
         VectorMax(box.max, box.max, shadow.max);
         VectorMin(box.min, box.min, shadow.min);
-        toView = ri.view;
     }
     Vector corner[8];
     for (int i = 0; i < 8; i++) {

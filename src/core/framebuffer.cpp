@@ -183,36 +183,25 @@ static bool ShadowMatrix(Matrix& out, const Vector& point, const Vector& normal)
 }
 
 // Depth writes stay off and the tests reduced until the pass ends.
-static void DrawShadowWith(const uint32_t* program, RenderMode mode, CFrame* frame, const Vector& point,
-                           const Vector& normal) {
+void MGDrawShadow(CFrame* frame, const Vector& point, const Vector& normal) {
     if (!frame || !ShadowMatrix(mgRenderInfo.shadowMatrix, point, normal)) return;
     MGSetGsZBUF(&kDepthKept);
     MGSetGsTEST(&kTestDepthOnly);
-    sceVif1PkCall(GetVif1Packet(), program, 0);
-    mgRenderInfo.renderMode = mode;
+    sceVif1PkCall(GetVif1Packet(), Vu_shadow, 0);
+    mgRenderInfo.renderMode = kRenderShadow;
     MGDraw(frame);
     mgRenderInfo.renderMode = kRenderNormal;
     sceVif1PkCall(GetVif1Packet(), Vu_prog0f, 0);
 }
 
-void MGDrawShadowFast(CFrame* frame, const Vector& point, const Vector& normal) {
-    DrawShadowWith(Vu_shadow, kRenderShadowFast, frame, point, normal);
-}
-
-void MGDrawShadowFast2(CFrame* frame, const Vector& point, const Vector& normal) {
-    DrawShadowWith(Vu_shadow3, kRenderShadowFast, frame, point, normal);
-}
-
-void MGDrawShadow(CFrame* frame, const Vector& point, const Vector& normal) {
-    DrawShadowWith(Vu_shadow2, kRenderShadow, frame, point, normal);
-}
+void MGDrawShadowFast(CFrame* frame, const Vector& point, const Vector& normal) { MGDrawShadow(frame, point, normal); }
+void MGDrawShadowFast2(CFrame* frame, const Vector& point, const Vector& normal) { MGDrawShadow(frame, point, normal); }
 
 void MGDrawShade(CFrame* frame) {
     if (!frame) return;
     MGSetGsZBUF(&kDepthKept);
     MGSetGsTEST(&kTestDepthOnly);
     MGSetGsALPHA(&kAlphaReplace);
-    mgRenderInfo.shadowMatrix = kUnitMatrix;  // the shade lies on the model itself
     mgRenderInfo.renderMode = kRenderShade;
     MGDraw(frame);
     mgRenderInfo.renderMode = kRenderNormal;

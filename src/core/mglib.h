@@ -26,6 +26,12 @@ struct spRGBA {
     uint8_t r, g, b, a;  // 128 is neutral
 };
 
+enum RenderMode {
+    kRenderNormal,
+    kRenderShadow,  // what lies in the model's shadow
+    kRenderShade,   // the model itself, in white
+};
+
 // Projection, view, lights and fog, as every model draw reads them.
 struct RenderInfo {
     float projection = 0;  // screen distance
@@ -42,8 +48,8 @@ struct RenderInfo {
     Vector cameraPos{};
     float pitch = 0;
     float yaw = 0;
-    int renderMode = 0;     // kRender...
-    Matrix shadowMatrix{};  // in other modes than kRenderNormal: moves points to where their shadow falls
+    RenderMode renderMode = kRenderNormal;
+    Matrix shadowMatrix{};  // with kRenderShadow: moves points to where their shadow falls
     int eyeOutside = 0;     // of the model frame being drawn: the eye can't be in its mesh
     int fogOn = 0;          // of the model frame being drawn
     float fogA = 0;         // fog = fogA + fogB / depth, between the far and the near value
@@ -53,7 +59,6 @@ struct RenderInfo {
     uint8_t fogColor[3] = {255, 255, 255};
     int noTexture = 0;  // models are drawn without texture
 };
-enum RenderMode { kRenderNormal = 0, kRenderShadowFast = 1, kRenderShadow = 2, kRenderShade = 8 };
 
 extern RenderInfo mgRenderInfo;
 

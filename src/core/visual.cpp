@@ -159,7 +159,7 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
                                VifCode(kVifUnpack, 0, kVuHeaderSize)};
     std::memcpy(words, codes, sizeof codes);
     std::memcpy(words + 6, &header, sizeof header);
-    if (ri->renderMode != kRenderNormal) AddShadowMatrix(packet, localToWorld, *ri);
+    if (ri->renderMode == kRenderShadow) AddShadowMatrix(packet, localToWorld, *ri);
     sceVif1PkTerminate(packet);
 
     constexpr size_t kMaxUnits = 0xFFFF;  // that one reference can name

@@ -27,7 +27,7 @@ int64_t VBlankCount();
 // The field that the display shows: alternates 0 and 1 with every blank.
 int GsField();
 
-// Waits for the next blank and returns the field: alternates 0 and 1.
+// Waits for the next blank and returns the field.
 int sceGsSyncV(int);
 // The handler that every blank calls.
 void sceGsSyncVCallback(int (*handler)(int cause));

@@ -7,15 +7,8 @@ alignas(64) std::byte vu1Memory[kVu1Quadwords * 16];
 
 static int selectedProgram = kVuNormal;
 
-#define VU_CHAIN(program) \
-    { DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, program), 0 }
-alignas(16) const uint32_t My_dma_start0[4] = VU_CHAIN(kVuNormal);
-alignas(16) const uint32_t Vu_progmain[4] = VU_CHAIN(kVuNormal);
-alignas(16) const uint32_t Vu_prog0f[4] = VU_CHAIN(kVuNormal);
-alignas(16) const uint32_t Vu_shadow[4] = VU_CHAIN(kVuShadow);
-alignas(16) const uint32_t Vu_shadow2[4] = VU_CHAIN(kVuShadow);
-alignas(16) const uint32_t Vu_shadow3[4] = VU_CHAIN(kVuShadow);
-#undef VU_CHAIN
+alignas(16) const uint32_t Vu_prog0f[4] = {DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, kVuNormal), 0};
+alignas(16) const uint32_t Vu_shadow[4] = {DmaTag(kDmaRet, 0), 0, VifCode(kVifProgram, kVuShadow), 0};
 
 void Vu1Select(int program) { selectedProgram = program; }
 

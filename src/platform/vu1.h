@@ -20,13 +20,9 @@ enum VuProgram {
 inline constexpr int kVu1Quadwords = 1024;
 alignas(64) extern std::byte vu1Memory[kVu1Quadwords * 16];
 
-// Chains for sceVif1PkCall and sceDmaSend: each selects its program.
-extern const uint32_t My_dma_start0[4];
-extern const uint32_t Vu_progmain[4];
+// Chains for sceVif1PkCall: each selects its program.
 extern const uint32_t Vu_prog0f[4];
 extern const uint32_t Vu_shadow[4];
-extern const uint32_t Vu_shadow2[4];
-extern const uint32_t Vu_shadow3[4];
 
 void Vu1Select(int program);
 // `batch` is what was unpacked into the current buffer. `newMesh`: its header wasn't there at the last start.
