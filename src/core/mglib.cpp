@@ -41,11 +41,11 @@ class LoadMeter {
 public:
     void BeginFrame() { frameStart = HorizontalBlanks(); }
     void EndWork() {
-        if (frame == 0) printf("CPU %4.1f%%,", FieldPercent(frameStart));
+        if (frame == 0) std::printf("CPU %4.1f%%,", FieldPercent(frameStart));
     }
     void BeginWait() { waitStart = HorizontalBlanks(); }
     void EndWait() {
-        if (frame == 0) printf("FREE %4.1f%%\n", FieldPercent(waitStart));
+        if (frame == 0) std::printf("FREE %4.1f%%\n", FieldPercent(waitStart));
         frame = (frame + 1) % 61;
     }
 
@@ -181,9 +181,9 @@ static std::vector<uint32_t> DrawField(int half) {
 
 void StoreImage() {
     static int counter = 0;
-    printf("%d %d %d\n", counter, DBuffID, VSyncField);
+    std::printf("%d %d %d\n", counter, DBuffID, VSyncField);
     char name[64];
-    snprintf(name, sizeof name, "host0:capture/i%05d.tga", counter++);
+    std::snprintf(name, sizeof name, "host0:capture/i%05d.tga", counter++);
 
     const std::vector<uint32_t> upper = DrawField(0);
     const std::vector<uint32_t> lower = DrawField(1);
@@ -206,5 +206,5 @@ void StoreImage() {
             }
         }
     }
-    if (!WriteHostFile(name, std::as_bytes(std::span(file)))) printf("%s can't be written\n", name);
+    if (!WriteHostFile(name, std::as_bytes(std::span(file)))) std::printf("%s can't be written\n", name);
 }

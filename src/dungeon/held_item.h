@@ -23,7 +23,7 @@ enum WeaponOption : uint16_t {
 struct ATTACH_LIST {
     int16_t number;      // below 81: empty
     int16_t weapon;      // attachment 90: the weapon it was made from
-    int16_t options;     // attachment 90: those that it gives
+    int16_t options;     // attachment 90: what it gives to its weapon
     int16_t message;     // attachment 90: the value shown with its name
     int16_t value[4];    // power, damage, speed, magic: added to the weapon's
     int8_t element[5];   // fire, ice, thunder, wind, holy
