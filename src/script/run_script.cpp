@@ -15,6 +15,8 @@ using namespace ScriptFile;
 static constexpr int kRuntimeError = -1;
 static constexpr int kTooManyCalls = -2;
 
+static constexpr int kMostJumps = 10'000'000;  // between two yields: far more than a frame has time for
+
 [[noreturn]] static void EndProgram(int code) {
     std::fflush(stdout);
     std::fflush(stderr);
@@ -254,6 +256,11 @@ void CRunScript::exe(uint32_t start) {
         resumePoint = next;
         used = stack.Used();
     };
+    // The game stands still until the script yields.
+    int jumps = 0;
+    const auto countJump = [&] {
+        if (++jumps > kMostJumps) OperandError("", "endless loop without a yield");
+    };
 
     for (uint32_t pc = start;;) {
         if (pc >= end) runerror("code outside the program");
@@ -360,6 +367,7 @@ void CRunScript::exe(uint32_t start) {
             }
             case _JMP:
                 if (skipping) break;
+                countJump();
                 pc = code + static_cast<uint32_t>(a);
                 continue;
             case _JF:
@@ -367,10 +375,12 @@ void CRunScript::exe(uint32_t start) {
                 const bool wanted = instruction == _JT;
                 if (is_true(stack.pop()) != wanted || skipping) break;
                 if (b != 0) stack.push(Int(wanted));
+                countJump();
                 pc = code + static_cast<uint32_t>(a);
                 continue;
             }
             case _CALL:
+                countJump();
                 pc = call_func(code + static_cast<uint32_t>(b), pc, stack.Used());
                 stack.top = stack.bottom + used;
                 continue;

@@ -1,7 +1,6 @@
 #include "script/run_script.h"
 
 #include <gtest/gtest.h>
-#include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -151,7 +150,7 @@ TEST(RunScript, ReportsCallsThatTheGameRefuses) {
     EXPECT_EQ(shown, "0,");
 }
 
-// Whatever stands in a program, it ends in a runtime error, in an endless loop or well.
+// Whatever stands in a program, it ends, well or in a runtime error.
 TEST(RunScript, DamagedProgramsTouchNothingElse) {
     ScriptMachine script(R"(
         function sum(int number, &int total) { total += number }
@@ -180,8 +179,6 @@ TEST(RunScript, DamagedProgramsTouchNothingElse) {
         const pid_t child = fork();
         if (child == 0) {
             std::freopen("/dev/null", "w", stdout);
-            const itimerval limit{{}, {3, 0}};  // longer than a report takes
-            setitimer(ITIMER_VIRTUAL, &limit, nullptr);
             script.machine.reload(script.program);
             for (int entry : {1, -1}) {
                 script.machine.run(entry);
@@ -191,9 +188,8 @@ TEST(RunScript, DamagedProgramsTouchNothingElse) {
         }
         int status = 0;
         waitpid(child, &status, 0);
-        const bool isEndless = WIFSIGNALED(status) && WTERMSIG(status) == SIGVTALRM;
         const bool isReported = WIFEXITED(status) && (WEXITSTATUS(status) == 255 || WEXITSTATUS(status) == 254);
-        ASSERT_TRUE(isEndless || isReported || status == 0) << "round " << round << ", status " << status;
+        ASSERT_TRUE(isReported || status == 0) << "round " << round << ", status " << status;
         reported += isReported;
         unharmed += status == 0;
     }
