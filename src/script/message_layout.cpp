@@ -208,7 +208,7 @@ public:
     void Text(uint16_t code, int space) {
         const MessageText text = window.GetTextLineDataTop_system(SystemTextOf(window, code));
         if (!text) return Letter(code, 1, window.charWidth);
-        for (size_t i = 0; text[i] != kEnd && !IsFull(); i++) Inserted(text[i], space);
+        for (size_t i = 0; text[i] != kEnd && i < ClsMes::kGlyphs && !IsFull(); i++) Inserted(text[i], space);
     }
 
 private:
