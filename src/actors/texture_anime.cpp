@@ -47,8 +47,9 @@ void CTextureAnime::DisableAll() {
 
 // Along one axis: keeps a rectangle within both pictures. False: nothing of it lies there.
 static bool FitSize(int& size, int from, int fromSize, int to, int toSize) {
+    if (from < 0 || to < 0) return false;
     size = std::min({size, fromSize - from, toSize - to});
-    return size > 0 && from >= 0 && to >= 0;
+    return size > 0;
 }
 
 bool CTextureAnime::EnterTexAnime(const CTexAnimeData& step) {
