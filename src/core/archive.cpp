@@ -71,7 +71,7 @@ static void ReadFile(const DATA_HEADER& header, Bytes buffer, const char* path) 
         const bool accepted = sceCdRead(header.sector, buffer);
         sceCdSync(0);
         PollVBlank();
-        if (accepted && sceCdGetError() == 0) return;
+        if (accepted && sceCdGetError() == 0) return NoteFileRead(path);
     }
     Stop("error at %s: the disc can't be read\n", path);
 }

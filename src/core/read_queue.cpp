@@ -59,7 +59,7 @@ int LoadFileBG(const char* name, Bytes buffer, int* size) {
 static void EndRead(BG_READ_SLOT& slot) {
     if (sceCdGetError() == 0) {
         slot.done = true;
-        return;
+        return NoteFileRead(slot.name);
     }
     std::printf("error at %s\n", slot.name);
     slot.issued = false;
