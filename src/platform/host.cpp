@@ -27,7 +27,10 @@ static constexpr char kUsage[] =
     "  --frames N       run N vertical blanks as fast as possible, without window and sound\n"
     "  --pad FILE       take controller input from a file: lines of \"frame port buttons [lx ly rx ry]\"\n"
     "  --shot FILE.png  save the last picture at the end\n"
-    "  --wav FILE.wav   save the sound\n";
+    "  --wav FILE.wav   save the sound\n"
+    "\n"
+    "Keys: arrows, K or Space = Cross, L or Escape = Circle, J = Square, I = Triangle, Enter = Start; F11 fills the\n"
+    "screen. README.md has them all. The game begins in its development menu: L takes the choice.\n";
 
 static std::string DefaultDisc() {
     std::error_code error;

@@ -12,6 +12,11 @@
 #include "platform/host.h"
 #include "platform/input.h"
 #include "platform/pad.h"
+#include "platform/window_icon.h"
+
+static constexpr char kName[] = "Velmoraine";
+static constexpr int kSmallestWidth = kFieldWidth;
+static constexpr int kSmallestHeight = kSmallestWidth * 3 / 4;
 
 static SDL_Window* window = nullptr;
 static CEnlarger enlarger;
@@ -72,17 +77,22 @@ static void ReadDevices() {
     UpdatePorts();
 }
 
-// A whole multiple of the picture's height that leaves some of the screen free.
+// Leaves some of the screen free. In steps of half the picture, so that all its lines look alike, or every second one.
 static int StartHeight() {
     SDL_Rect screen{0, 0, 1280, 720};
     SDL_GetDisplayUsableBounds(0, &screen);
     const int room = std::min(screen.h * 9 / 10, screen.w * 3 / 4);
-    return std::max(1, room / kPictureHeight) * kPictureHeight;
+    constexpr int kStep = kPictureHeight / 2;
+    return std::max(kSmallestHeight, room / kStep * kStep);
 }
 
 bool OpenWindow(std::string* message) {
     // A compositor shows whole pictures only; a window that goes past it can tear.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    // What task lists and volume controls call the program.
+    SDL_SetHint(SDL_HINT_APP_NAME, kName);
+    setenv("SDL_VIDEO_X11_WMCLASS", kName, 0);
+    setenv("SDL_VIDEO_WAYLAND_WMCLASS", kName, 0);
     if (SDL_Init(SDL_INIT_VIDEO) != 0) {
         *message = SDL_GetError();
         return false;
@@ -96,7 +106,7 @@ bool OpenWindow(std::string* message) {
     // SDL would hand the window's pixels to a graphics driver. On X11 shared memory is several times faster.
     if (std::strcmp(driver, "x11") == 0) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     const int height = StartHeight();
-    window = SDL_CreateWindow("Velmoraine", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, height * 4 / 3, height,
+    window = SDL_CreateWindow(kName, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, height * 4 / 3, height,
                               SDL_WINDOW_RESIZABLE);
     const SDL_Surface* const surface = window ? SDL_GetWindowSurface(window) : nullptr;
     if (!surface) {
@@ -107,7 +117,8 @@ bool OpenWindow(std::string* message) {
         *message = "the screen must show 24-bit colours";
         return false;
     }
-    SDL_SetWindowMinimumSize(window, kFieldWidth, kFieldWidth * 3 / 4);
+    SDL_SetWindowMinimumSize(window, kSmallestWidth, kSmallestHeight);
+    SetWindowIcon(window);
     OpenInput();
     AddFieldTask(EachField);
     SetPictureTask(ShowPicture);

@@ -1,6 +1,10 @@
 #include "town/town_mode.h"
 
+#include "core/mode_machine.h"
 #include "core/not_built.h"
 
-void EditInit() { NotBuilt("EditInit"); }
+void EditInit() {
+    ModeNotice = "Towns can't be played yet";
+    NotBuilt("EditInit");
+}
 int EditLoop() { return NotBuilt("EditLoop", 1); }
