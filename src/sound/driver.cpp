@@ -11,8 +11,8 @@
 
 CSound CSnd;
 
-static constinit SND_STREAM msinBf[kEffectPorts];
-static int iopMSINBuffAddr = 0;  // where the driver wants them
+static constinit SND_STREAM msinBf[kEffectPorts];  // the frame's messages to the effect ports
+static int iopMSINBuffAddr = 0;                    // where the driver wants them
 
 // A volume on its way, a step a frame.
 struct SND_FADE {

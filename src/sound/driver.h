@@ -1,18 +1,24 @@
 // The game's link to the sound driver: banks and sequences from sound packs, and playing them.
 //
-// Sequences play on ports 0 to 2, sound effects on ports 10 to 15. A sequence is named by its port and its place among
-// those that its pack brought, an effect by its port, program and index, and by a tag that tells copies of it apart:
-// stopping or changing one takes the tag that started it.
+// A sequence is named by its port and its place among those that its pack brought, an effect by its port, program and
+// index, and by a tag that tells copies of it apart: stopping or changing one takes the tag that started it.
 // Sequence commands act at once. Effects are only noted; Step() hands them to the driver in their order.
 
 #pragma once
 
 #include "core/reader.h"
 
-inline constexpr int kMusicPort = 0;
-inline constexpr int kAmbientPort = 1;
-inline constexpr int kSpecialPort = 12;
-inline constexpr int kVoicePort = 11;
+// Where sounds play, each port with a bank of its own.
+enum SoundPort {
+    kMusicPort = 0,
+    kAmbientPort = 1,
+    kPlacePort = 10,  // what only one place has: its things, its monsters
+    kVoicePort = 11,
+    kSpecialPort = 12,
+    kMenuPort = 13,
+    kStepPort = 14,     // steps, doors, boxes
+    kElementPort = 15,  // fire, water and weather
+};
 
 inline constexpr int kMaxSequences = 10;  // of a slot
 inline constexpr int kFullEffectVolume = 256;

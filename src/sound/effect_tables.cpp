@@ -33,12 +33,12 @@ static consteval std::array<SND_SE_INFO, Size> MakeTable(std::initializer_list<R
 
 static consteval std::array<SND_SE_INFO, kEffectIds> MakeGeneralTable() {
     // Menus and notices; fire, water and weather.
-    auto table = MakeTable<kEffectIds>({{0, 25, 13, 122}, {50, 27, 15, 16}});
+    auto table = MakeTable<kEffectIds>({{0, 25, kMenuPort, 122}, {50, 27, kElementPort, 16}});
     // Footsteps: two for each of 16 kinds of ground.
-    for (int kind = 0; kind < 16; kind++) AddRun(table, {500 + 4 * kind, 2, 14, 21, 20 + 4 * kind});
+    for (int kind = 0; kind < 16; kind++) AddRun(table, {500 + 4 * kind, 2, kStepPort, 21, 20 + 4 * kind});
     // Monsters, the larger ones first.
-    for (int i = 0; i < 36; i++) AddRun(table, {601 + 38 * i, 38, 10, 53 + i});
-    for (int i = 0; i < 33; i++) AddRun(table, {1970 + 19 * i, 19, 10, 89 + i});
+    for (int i = 0; i < 36; i++) AddRun(table, {601 + 38 * i, 38, kPlacePort, 53 + i});
+    for (int i = 0; i < 33; i++) AddRun(table, {1970 + 19 * i, 19, kPlacePort, 89 + i});
     return table;
 }
 
@@ -46,29 +46,31 @@ static constinit auto se_info = MakeGeneralTable();
 
 static constinit std::array<SND_SE_INFO, 200> basic_se_info[] = {
     // Towns: doors; boxes, money and journeys.
-    MakeTable<200>({{8, 10, 14, 38}, {26, 6, 14, 38, 10}, {50, 1, 14, 38, 16}, {53, 3, 14, 38, 17}}),
+    MakeTable<200>(
+        {{8, 10, kStepPort, 38}, {26, 6, kStepPort, 38, 10}, {50, 1, kStepPort, 38, 16}, {53, 3, kStepPort, 38, 17}}),
     // Dungeons: doors, traps and bombs; fights; smiths; treasure.
-    MakeTable<200>({{1, 17, 14, 30},
-                    {50, 13, 14, 36},
-                    {106, 2, 14, 38, 20},
-                    {121, 4, 14, 44},
-                    {164, 1, 14, 44, 4},
-                    {196, 1, 14, 44, 5}}),
+    MakeTable<200>({{1, 17, kStepPort, 30},
+                    {50, 13, kStepPort, 36},
+                    {106, 2, kStepPort, 38, 20},
+                    {121, 4, kStepPort, 44},
+                    {164, 1, kStepPort, 44, 4},
+                    {196, 1, kStepPort, 44, 5}}),
 };
 
 // Each set brings sounds of its own under the same program.
-static constinit auto cap_se_info = MakeTable<100>({{0, 100, 10, 52}});
+static constinit auto cap_se_info = MakeTable<100>({{0, 100, kPlacePort, 52}});
 static constexpr struct {
     int first, last;
 } kSetTables[] = {{0, 4}, {10, 17}, {20, 22}, {25, 27}, {30, 32}, {35, 37}, {40, 42}, {45, 47}, {50, 65}};
 
 static constinit std::array<SND_SE_INFO, 100> voice_info[] = {
-    MakeTable<100>({{0, 53, 11, 23}}), MakeTable<100>({{0, 53, 11, 24}}), MakeTable<100>({{0, 53, 11, 25}}),
-    MakeTable<100>({{0, 53, 11, 26}}), MakeTable<100>({{0, 53, 11, 27}}), MakeTable<100>({{0, 63, 11, 28}}),
-    MakeTable<100>({{0, 6, 11, 29}}),
+    MakeTable<100>({{0, 53, kVoicePort, 23}}), MakeTable<100>({{0, 53, kVoicePort, 24}}),
+    MakeTable<100>({{0, 53, kVoicePort, 25}}), MakeTable<100>({{0, 53, kVoicePort, 26}}),
+    MakeTable<100>({{0, 53, kVoicePort, 27}}), MakeTable<100>({{0, 63, kVoicePort, 28}}),
+    MakeTable<100>({{0, 6, kVoicePort, 29}}),
 };
 
-static constinit auto special_se_info = MakeTable<kSpecialSounds>({{0, kSpecialSounds, 12, 124}});
+static constinit auto special_se_info = MakeTable<kSpecialSounds>({{0, kSpecialSounds, kSpecialPort, 124}});
 
 std::span<SND_SE_INFO> GeneralEffects() { return se_info; }
 

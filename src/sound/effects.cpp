@@ -21,9 +21,10 @@ static constinit Vector camera_dir{};
 static const SND_SE_INFO* GetSeInfo(int id) {
     if (id < 0 || id >= kEffectIds) return nullptr;
     std::span<SND_SE_INFO> table;
-    int first = kBasicRange;
+    int first = 0;
     if (id >= kBasicRange && id < kSetRange) {
         table = BasicEffects(basic_se_table_no);
+        first = kBasicRange;
     } else if (id >= kSetRange && id < kVoiceRange) {
         table = SetEffects(se_table_no);
         first = kSetRange;
@@ -88,7 +89,8 @@ void SndPlayFootSound(int kind, int foot, const Vector& pos) {
 }
 
 void SndStopAllSe() {
-    for (const int port : {15, 1, 14, 10, 13, 12, 11}) CSnd.Stop(port);
+    for (int port = kPlacePort; port <= kElementPort; port++) CSnd.Stop(port);
+    CSnd.Stop(kAmbientPort);
     SndAmbientInit();
     CSnd.StopVoice(1);
 }
@@ -184,7 +186,7 @@ void SetSoundTables(int basicTable, int setTable) {
 
 static void SetSoundFile(Bytes pack, const char* listName) {
     CSnd.LoadSoundFileFromPack(listName, pack);
-    for (const int port : {15, 14, 10, 13, 12}) CSnd.SetVol(port, kFullEffectVolume);
+    for (int port = kPlacePort; port <= kElementPort; port++) CSnd.SetVol(port, kFullEffectVolume);
     SndStopAllSe();
     SND_INFO info;
     if (!LoadSoundInfo(&info, pack, listName)) return;

@@ -55,5 +55,5 @@ bool LoadSoundInfo(SND_INFO* info, Bytes pack, const char* listName);
 // Which tables numbers from 100 and from 300 on are looked up in; -1: none.
 void SetSoundTables(int basicTable, int setTable);
 
-// Where packs are read that load at once.
+// For packs that load at once.
 extern Bytes snd_read_buf;

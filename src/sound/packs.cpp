@@ -21,8 +21,8 @@ static constexpr struct {
     int effectPort;
     int dependent = kNone;  // the slot whose bank goes with this one
 } kSlots[kSoundAreas] = {
-    {'a', 0, kNone}, {'c', kNone, 15, 2}, {'e', 1, kNone},  {'g', kNone, 10},
-    {'i', 2, 14, 3}, {'m', kNone, 13},    {'q', kNone, 12}, {'s', kNone, 11},
+    {'a', kMusicPort, kNone}, {'c', kNone, kElementPort, 2}, {'e', kAmbientPort, kNone}, {'g', kNone, kPlacePort},
+    {'i', 2, kStepPort, 3},   {'m', kNone, kMenuPort},       {'q', kNone, kSpecialPort}, {'s', kNone, kVoicePort},
 };
 
 // The tables.

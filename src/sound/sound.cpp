@@ -32,12 +32,11 @@ void SndInitialize() {
 }
 
 void SndExit() {
-    for (const int port : {0, 15, 1, 14, 10, 13, 12}) CSnd.Stop(port);
+    CSnd.Stop(kMusicPort);
     CSnd.StopVoice(0);
-    CSnd.StopVoice(1);
+    SndStopAllSe();
     SndSeSeqInit();
     SndBgmInit();
-    SndAmbientInit();
 }
 
 void SndStep() {

@@ -15,7 +15,7 @@ void SndExit();
 // Once a frame: fades, timed effects, and the frame's effects on their way to the driver.
 void SndStep();
 
-// Where packs are read that load at once.
+// For packs that load at once.
 void SndSetReadBuffer(Bytes buffer);
-// Where a pack of any kind is on its way: 1 while files are read, else it is taken over and the answer is 0.
+// 1 while a pack that loads in the background is being read. Once it is there, this takes it over and gives 0.
 int SndSyncBG();
