@@ -190,7 +190,7 @@ int MoveCheck(Vector& out, MoveCheckInfo& info, Vector& move, std::span<const CC
         CCPoly foot{};
         if (GetFootPoly(foot, info.footPos, polys, top, kProbeDepth, mask) != 0) {
             sceVu0Normalize(foot.normal, foot.normal);
-            info.footPoly = info.footPoly2 = foot;
+            info.footPoly = foot;
             info.footFound = 1;
             const float reach = move.y <= kRising ? kStickHeight : 0;
             info.onGround = info.footPos.y > top.y + move.y - kStepHeight - reach;

@@ -11,11 +11,10 @@
 
 // What a walker stands on.
 struct MoveCheckInfo {
-    int onGround;      // 1: the ground carries the walker
-    CCPoly footPoly;   // the ground below, with a unit normal and the attributes of all layers there
-    int footFound;     // 1: there is ground below, even if too deep to stand on
-    CCPoly footPoly2;  // the same once more
-    Vector footPos;    // where; w: its distance from the probe's top
+    int onGround;     // 1: the ground carries the walker
+    CCPoly footPoly;  // the ground below, with a unit normal and the attributes of all layers there
+    int footFound;    // 1: there is ground below, even if too deep to stand on
+    Vector footPos;   // where; w: its distance from the probe's top
 };
 
 // The triangles of a list whose box overlaps a box; touching isn't enough.
