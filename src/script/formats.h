@@ -76,14 +76,14 @@ enum Access : int32_t {
     kReferred = 4,  // so many behind the one that the reference in that slot names
     kFloatVariable = 8,
     kFloatElement = 16,
-    kFloatReferred = 32
+    kFloatReferred = 32,
 };
 
 enum Constant : int32_t {
     kIntConstant = 1,
     kFloatConstant = 2,
-    kStringConstant = 3
-};  // a string: from the code's start
+    kStringConstant = 3,  // from the start of the code
+};
 
 enum Relation : int32_t { kEqual = 40, kNotEqual, kLess, kLessEqual, kGreater, kGreaterEqual };
 }  // namespace ScriptFile
@@ -126,4 +126,7 @@ enum Code : uint16_t {
     kSpace = 0xFF02,
     kPageBreak = 0xFF03,
 };
+
+// Shapes of balloons. Any other number is as kShout.
+inline constexpr int kBumps = 0, kSpikes = 1, kThought = 2, kShout = 4;
 }  // namespace MessageFile

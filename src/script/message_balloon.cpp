@@ -8,11 +8,12 @@
 #include "core/numbers.h"
 #include "core/sprite.h"
 #include "core/texture.h"
+#include "script/formats.h"
 #include "script/message_window.h"
 
-namespace {
+using namespace MessageFile;
 
-constexpr int kCloud = 2;  // the shape of thoughts: its tail is two small circles
+namespace {
 
 struct Area {
     int left, top, right, bottom;
@@ -30,13 +31,13 @@ Area AreaOf(const ClsMes& window) {
     constexpr int kEdge = 2;
     const RECT& frame = window.frame;
     // The tips of jagged balloons reach out of the frame.
-    const bool isJagged = window.balloonShape > kCloud;
+    const bool isJagged = window.balloonShape > kThought;
     const int tipsX = isJagged ? frame.w / 12 : 0;
     const int tipsY = isJagged ? frame.h / 12 : 0;
     Area area{frame.x - tipsX, frame.y - tipsY, frame.x + frame.w + tipsX, frame.y + frame.h + tipsY};
     area.AddPos(window.scaleCentre.x, window.scaleCentre.y);
     if (window.tailOn) {
-        const int radius = window.balloonShape == kCloud ? 5 : 0;
+        const int radius = window.balloonShape == kThought ? 5 : 0;
         area.AddPos(window.tailTip.x - radius, window.tailTip.y - radius);
         area.AddPos(window.tailTip.x + radius, window.tailTip.y + radius);
         for (const MesPoint& corner : window.tailCorner) area.AddPos(corner.x, corner.y);
@@ -122,7 +123,7 @@ void DrawBumps(MaskPen& pen, const Box& box, int variant) {
 
 void DrawTail(MaskPen& pen, const ClsMes& window) {
     const auto [tipX, tipY] = window.tailTip;
-    if (window.balloonShape == kCloud) {
+    if (window.balloonShape == kThought) {  // two small circles
         const auto circle = [&](int x, int y, int size) {
             const auto f = [](int value) { return static_cast<float>(value); };
             pen.Ellipse({f(x) - f(size) / 2, f(y) - f(size) / 2, f(size), f(size)});
@@ -143,13 +144,13 @@ void DrawShape(MaskPen& pen, const ClsMes& window) {
     const auto& step = window.outlineStep;
     const auto& radius = window.outlineRadius;
     switch (window.balloonShape) {
-        case 0: DrawBumps(pen, box, ToInt(step[0])); break;
-        case 1:
+        case kBumps: DrawBumps(pen, box, ToInt(step[0])); break;
+        case kSpikes:
             pen.Round(box, [&](int i) {
                 return i % 2 ? EdgePoint{0.45f, 0.425f, step[i]} : EdgePoint{0.5f, 0.5f, step[i]};
             });
             break;
-        case kCloud: {
+        case kThought: {
             const auto shift = static_cast<float>(window.charWidth);
             const float height = box.h / 2 + 1.5f * static_cast<float>(window.linePitch);
             pen.Ellipse({box.x, box.y, box.w - shift, height});

@@ -189,15 +189,18 @@ void GetPos_AbsPosSet(const RECT& area, int anchor, RECT& box) {
     box.y = place(area.y, area.h, box.h, (anchor - 1) / 3);
 }
 
+static constexpr int kCornerWidth = 16, kCornerHeight = 14;  // of a frame
+
 void MyMenuHelpWinDraw(const RECT& frame, int alpha, int u, int v, const CTexture* texture) {
-    constexpr int kSide = 16, kEnd = 14;                  // corners
     constexpr int kMiddleWidth = 32, kMiddleHeight = 36;  // between them, in the texture
-    const int width = std::max(frame.w - 2 * kSide, 0);
-    const int height = std::max(frame.h - 2 * kEnd, 0);
-    const int x[] = {frame.x, frame.x + kSide, frame.x + kSide + width, frame.x + 2 * kSide + width};
-    const int y[] = {frame.y, frame.y + kEnd, frame.y + kEnd + height, frame.y + 2 * kEnd + height};
-    const int us[] = {u, u + kSide, u + kSide + kMiddleWidth, u + 2 * kSide + kMiddleWidth};
-    const int vs[] = {v, v + kEnd, v + kEnd + kMiddleHeight, v + 2 * kEnd + kMiddleHeight};
+    const int width = std::max(frame.w - 2 * kCornerWidth, 0);
+    const int height = std::max(frame.h - 2 * kCornerHeight, 0);
+    const int x[] = {frame.x, frame.x + kCornerWidth, frame.x + kCornerWidth + width,
+                     frame.x + 2 * kCornerWidth + width};
+    const int y[] = {frame.y, frame.y + kCornerHeight, frame.y + kCornerHeight + height,
+                     frame.y + 2 * kCornerHeight + height};
+    const int us[] = {u, u + kCornerWidth, u + kCornerWidth + kMiddleWidth, u + 2 * kCornerWidth + kMiddleWidth};
+    const int vs[] = {v, v + kCornerHeight, v + kCornerHeight + kMiddleHeight, v + 2 * kCornerHeight + kMiddleHeight};
     setbilinear(0);
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
@@ -212,14 +215,13 @@ void MyMenuHelpWinDraw(const RECT& frame, int alpha, int u, int v, const CTextur
 
 // The frame follows the text, unless an anchor says where it is.
 void ClsMes::PlaceFrame(const MesPoint& centring) {
-    constexpr int kSide = 16, kEnd = 14;
-    frame.w = fixedFrameWidth > 0 ? fixedFrameWidth : charWidth * neededColumns + 2 * kSide;
-    frame.h = fixedFrameHeight > 0 ? fixedFrameHeight : linePitch * neededLines + 2 * kEnd;
-    frame.x = text.x + centring.x - kSide;
-    frame.y = text.y + centring.y - kEnd;
+    frame.w = fixedFrameWidth > 0 ? fixedFrameWidth : charWidth * neededColumns + 2 * kCornerWidth;
+    frame.h = fixedFrameHeight > 0 ? fixedFrameHeight : linePitch * neededLines + 2 * kCornerHeight;
+    frame.x = text.x + centring.x - kCornerWidth;
+    frame.y = text.y + centring.y - kCornerHeight;
     if (anchor <= 0) return;
     GetPos_AbsPosSet({16, 16, 608, 416}, anchor, frame);
-    text = {frame.x - centring.x + kSide, frame.y - centring.y + kEnd};
+    text = {frame.x - centring.x + kCornerWidth, frame.y - centring.y + kCornerHeight};
 }
 
 // --- the window
@@ -230,7 +232,6 @@ void ClsMes::DrawMesWin() {
     TexManager.ReloadTexture(GetVif1Packet(), textureBlock);
 
     MesPoint centring;
-    constexpr int kFewestColumns = 4;
     if (animated) {
         centring.x = std::max(kFewestColumns - neededColumns, 0) * charWidth / 2;
         if (!MesAbsDrawOff) DrawBalloon();

@@ -128,7 +128,6 @@ void ClsMes::Open(int number) {
     neededLines = needed[1] + 1;
     textWidth = needed[2];
     textHeight = needed[3] + linePitch;
-    constexpr int kFewestColumns = 4;
     frame.w = (std::max(neededColumns, kFewestColumns) + 10) * charWidth;
     frame.h = (neededLines + 3) * linePitch;
     frame.x = text.x - 5 * charWidth;
@@ -146,9 +145,9 @@ static void MakeRandTbl(std::span<float> table, float low, float high) {
 // No two balloons look the same.
 void ClsMes::MakeOutline() {
     switch (balloonShape) {
-        case 0: return MakeRandTbl(outlineStep, 0, 4);
-        case 1: return MakeRandTbl(outlineStep, 2, 6);
-        case 2: return;
+        case MessageFile::kBumps: return MakeRandTbl(outlineStep, 0, 4);
+        case MessageFile::kSpikes: return MakeRandTbl(outlineStep, 2, 6);
+        case MessageFile::kThought: return;
         default: MakeRandTbl(outlineStep, 6.8f, 15.2f); MakeRandTbl(outlineRadius, 0.42f, 0.58f);
     }
 }

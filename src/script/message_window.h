@@ -189,7 +189,7 @@ public:
     int neededLines = 10;
     int textWidth = 0;  // pixels
     int textHeight = 0;
-    int balloonShape = 0;
+    int balloonShape = 0;  // MessageFile::kBumps...
     MES_GLYPH glyph[kGlyphs];
     int glyphCount = 0;
     int entryTotal = 0;  // of the last message that was found
@@ -209,6 +209,8 @@ public:
     float outlineRadius[64] = {};
 
 private:
+    static constexpr int kFewestColumns = 4;  // of a balloon; shorter texts stand in its middle
+
     // Layout (message_layout.cpp).
     void InitMesWinTbl();
     bool MakeMesWinTbl(int number);

@@ -48,10 +48,10 @@ constexpr Tag kTags[] = {
     {"wait", kPause, 256},
     {"move", kMove, 256},
     {"spaces", kSpaceWidth, 256},
-    {"bumps", kShape},
-    {"spikes", kShape + 1},
-    {"thought", kShape + 2},
-    {"shout", kShape + 4},
+    {"bumps", kShape + kBumps},
+    {"spikes", kShape + kSpikes},
+    {"thought", kShape + kThought},
+    {"shout", kShape + kShout},
 };
 
 bool TakesRoom(uint16_t code) {

@@ -17,9 +17,9 @@ enum class Type {
     kInt,
     kFloat,
     kText,
-    kNumber,
-    kMessage
-};  // the last two: only for arguments of the game's functions
+    kNumber,   // an int or a float
+    kMessage,  // only for arguments
+};
 
 struct Parameter {
     Type type = Type::kNumber;
