@@ -5,13 +5,13 @@
 #include <cmath>
 #include <vector>
 
-#include "../field_share.h"
 #include "core/mds_file.h"
 #include "core/texture.h"
 #include "core/vecmath.h"
 #include "core/visual.h"
 #include "disc/model_writer.h"
 #include "disc/motion_writer.h"
+#include "field_share.h"
 #include "support/cape.h"
 
 namespace {

@@ -3,15 +3,10 @@
 #include <random>
 #include <vector>
 
-#include "platform/clock.h"
+#include "field_share.h"
 #include "platform/display.h"
 #include "platform/enlarger.h"
 #include "platform/gs_memory.h"
-
-static void CountFields(benchmark::State& state) {
-    state.counters["field_share"] = benchmark::Counter(static_cast<double>(state.iterations()) * kFieldSeconds,
-                                                       benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
 
 // What each field costs beside the game: taking the shown buffer and making a whole picture of it.
 static void Picture(benchmark::State& state) {
@@ -26,7 +21,7 @@ static void Picture(benchmark::State& state) {
         benchmark::DoNotOptimize(ShownPicture().data());
         index ^= 1;
     }
-    CountFields(state);
+    ReportFieldShare(state);
 }
 BENCHMARK(Picture);
 
@@ -41,6 +36,6 @@ static void Enlarge(benchmark::State& state) {
         enlarger.Draw(picture, window.data(), width, height, width);
         benchmark::ClobberMemory();
     }
-    CountFields(state);
+    ReportFieldShare(state);
 }
 BENCHMARK(Enlarge)->Arg(896)->Arg(1080)->Arg(2160);

@@ -4,15 +4,14 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <vector>
 
 #include "core/numbers.h"
+#include "field_share.h"
 #include "platform/display.h"
 #include "platform/gs.h"
 #include "platform/raster.h"
 
-static constexpr double kFieldSeconds = 1001.0 / 60000.0;
 static constexpr int kTriangles = 20000, kLeg = 7 * 16;
 static constexpr int kLeft = 1728 * 16, kTop = 1936 * 16;
 static constexpr int kTexture = 6720, kPalette = 6976;
@@ -102,18 +101,17 @@ static void Measure(benchmark::State& state, const RasterLoops& loops, bool laye
     SetUp();
     rasterLoops = &loops;
     std::vector<GsVertex> vertices;
-    double fastest = 1e9;
+    double fastest = 1;
     for (auto _ : state) {
         state.PauseTiming();
         NewTexture();
         NewTriangles(vertices);
         ClearDepth();
         state.ResumeTiming();
-        const auto start = std::chrono::steady_clock::now();
+        const double start = ProcessorSeconds();
         if (layers) DrawLayers();
         if (triangles) DrawSmallTriangles(vertices);
-        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        fastest = std::min(fastest, time.count());
+        fastest = std::min(fastest, ProcessorSeconds() - start);
     }
     state.counters["field_share"] = fastest / kFieldSeconds;
 }

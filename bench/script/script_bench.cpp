@@ -50,12 +50,11 @@ static void Script(benchmark::State& state) {
     std::ofstream(source) << kSource;
     const ByteVector compiled = ConvertScript(source);
 
-    alignas(kUnitSize) static std::byte program[4096];
-    static RS_STACKDATA values[128];
-    static RS_CALLDATA calls[512];
-    std::ranges::copy(compiled, program);
+    BufferAllClear();
+    const Bytes program(WorkBuffer.Alloc(static_cast<int>(compiled.size()) / kUnitSize + 1), compiled.size());
+    std::ranges::copy(compiled, program.begin());
     CRunScript machine;
-    machine.load({program, compiled.size()}, values, calls);
+    machine.load(program, WorkBuffer);
     for (auto _ : state) machine.run(1);
     state.counters["instructions_per_second"] = benchmark::Counter(
         static_cast<double>(state.iterations()) * kRounds * kInstructionsPerRound, benchmark::Counter::kIsRate);

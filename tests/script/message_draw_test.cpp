@@ -113,7 +113,7 @@ TEST_F(MessageDrawing, BalloonsAreWhole) {
             return {tip.x + static_cast<int>(part * static_cast<float>(window.tailBase.x - tip.x)),
                     tip.y + static_cast<int>(part * static_cast<float>(window.tailBase.y - tip.y))};
         };
-        const bool isThought = window.balloonShape == 2;
+        const bool isThought = window.balloonShape == MessageFile::kThought;
         EXPECT_TRUE(IsPaper(along(isThought ? 0 : 0.25f).x, along(isThought ? 0 : 0.25f).y));
         EXPECT_TRUE(IsMeadow(along(-0.3f).x, along(-0.3f).y));
         // The paper ends before the area that is copied from the mask does.

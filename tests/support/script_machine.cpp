@@ -57,9 +57,7 @@ ScriptMachine::ScriptMachine(const std::string& source) {
     arena.SetStorage(storage, true);
     program = {arena.Alloc(static_cast<int>(compiled.size()) / kUnitSize + 1), compiled.size()};
     std::ranges::copy(compiled, program.begin());
-    static RS_STACKDATA values[128];
-    static RS_CALLDATA calls[512];
-    machine.load(program, values, calls);
+    machine.load(program, arena);
     machine.ext_func(kExtensions);
     shown.clear();
 }

@@ -8,6 +8,7 @@
 #include "core/texture.h"
 #include "disc/image_writer.h"
 #include "disc/picture.h"
+#include "support/source_file.h"
 #include "support/test_disc.h"
 
 namespace fs = std::filesystem;
@@ -109,12 +110,8 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
     };
     for (const auto& c : cases) {
         Put(c.file, c.text);
-        try {
-            ConvertSources(sources);
-            ADD_FAILURE() << c.file;
-        } catch (const SourceError& error) {
-            EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << error.what();
-        }
+        const std::string mistake = MistakeIn([&] { ConvertSources(sources); });
+        EXPECT_NE(mistake.find(c.message), mistake.npos) << mistake;
         fs::remove_all(sources);
     }
 }

@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "disc/source.h"
 #include "script/formats.h"
 #include "script/message_window.h"
-#include "support/test_disc.h"
+#include "support/source_file.h"
 
 namespace {
 
@@ -49,8 +48,6 @@ TEST(MessageWriter, WordsBecomeCodes) {
 }
 
 TEST(MessageWriter, ErrorsNameTheLine) {
-    const std::filesystem::path folder = MakeTemporaryFolder();
-    const std::filesystem::path source = folder / "a.mes";
     const struct {
         const char* text;
         const char* message;
@@ -68,19 +65,16 @@ TEST(MessageWriter, ErrorsNameTheLine) {
         {"[one]", "a.mes:1: a message begins with its number"},
     };
     for (const auto& c : cases) {
-        WriteResult(source, TextBytes(c.text));
-        try {
-            ConvertMessages(source);
-            ADD_FAILURE() << c.text;
-        } catch (const SourceError& error) {
-            EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << error.what();
-        }
+        const std::string mistake = MistakeIn([&] { ConvertMessages(WriteSource("a.mes", c.text)); });
+        EXPECT_NE(mistake.find(c.message), mistake.npos) << mistake;
     }
-    WriteResult(source, TextBytes("# A file\r\n\r\n[3 for people]\r\nA\r\n# in between\r\nB\r\n[4]\r\n"));
-    const ByteVector file = ConvertMessages(source);
+}
+
+TEST(MessageWriter, CommentsAndLineEndsDontCount) {
+    const ByteVector file =
+        ConvertMessages(WriteSource("b.mes", "# A file\r\n\r\n[3 for people]\r\nA\r\n# in between\r\nB\r\n[4]\r\n"));
     EXPECT_EQ(CodesOf(file, 3), (std::vector<int>{A, kLineBreak, B}));
     EXPECT_EQ(CodesOf(file, 4), std::vector<int>());
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace

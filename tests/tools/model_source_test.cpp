@@ -2,18 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "core/collision.h"
 #include "core/mds_file.h"
 #include "core/visual.h"
-#include "disc/source.h"
-
-static std::filesystem::path WriteSource(const char* name, const std::string& text) {
-    const std::filesystem::path path = std::filesystem::path(BUILD_DIR) / name;
-    std::ofstream(path) << text;
-    return path;
-}
+#include "support/source_file.h"
 
 // Every face looks away from the shape's middle: its corners run counterclockwise.
 TEST(ModelSource, ShapesAreClosedAndLookOutward) {
@@ -75,11 +67,7 @@ TEST(ModelSource, MistakesAreReportedWithTheirLine) {
         {"include wrong.model", "wrong.model:1: files include each other"},
     };
     for (const auto& c : cases) {
-        try {
-            ConvertModel(WriteSource("wrong.model", c.text));
-            ADD_FAILURE() << c.text;
-        } catch (const SourceError& error) {
-            EXPECT_TRUE(std::string(error.what()).ends_with(c.message)) << error.what();
-        }
+        const std::string mistake = MistakeIn([&] { ConvertModel(WriteSource("wrong.model", c.text)); });
+        EXPECT_TRUE(mistake.ends_with(c.message)) << mistake;
     }
 }

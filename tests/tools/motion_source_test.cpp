@@ -2,34 +2,20 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <map>
 
 #include "actors/formats.h"
 #include "core/reader.h"
 #include "disc/motion_curve.h"
-#include "disc/source.h"
+#include "support/source_file.h"
 
-namespace {
-
-namespace fs = std::filesystem;
-
-fs::path WriteSource(const char* name, const std::string& text) {
-    const fs::path path = fs::path(BUILD_DIR) / name;
-    std::ofstream(path) << text;
-    return path;
+// A leg and a skin over it.
+static void WriteBody() {
+    WriteSource("body.model",
+                "o root\npivot 0 0 0\n"
+                "o leg_l\npivot 1 10 0\no shin_l\nparent leg_l\npivot 1 5 0\no foot_l\nparent shin_l\npivot 1 0 0\n"
+                "o skin\npivot 0 0 0\nrings 6  1 0 0 1 1  1 5 0 1 1  1 10 0 1 1\n");
 }
-
-// Two legs of one bone and a skin over them.
-fs::path WriteBody() {
-    return WriteSource(
-        "body.model",
-        "o root\npivot 0 0 0\n"
-        "o leg_l\npivot 1 10 0\no shin_l\nparent leg_l\npivot 1 5 0\no foot_l\nparent shin_l\npivot 1 0 0\n"
-        "o skin\npivot 0 0 0\nrings 6  1 0 0 1 1  1 5 0 1 1  1 10 0 1 1\n");
-}
-
-}  // namespace
 
 TEST(MotionSource, MistakesAreReportedWithTheirLine) {
     WriteBody();
@@ -44,12 +30,9 @@ TEST(MotionSource, MistakesAreReportedWithTheirLine) {
         {"skin foot_l leg_l", "wrong.motion:2: a skin has the pivot of its parent"},
     };
     for (const auto& c : cases) {
-        try {
-            ConvertMotion(WriteSource("wrong.motion", std::string("model body.model\n") + c.text));
-            ADD_FAILURE() << c.text;
-        } catch (const SourceError& error) {
-            EXPECT_TRUE(std::string(error.what()).ends_with(c.message)) << error.what();
-        }
+        const std::string text = std::string("model body.model\n") + c.text;
+        const std::string mistake = MistakeIn([&] { ConvertMotion(WriteSource("wrong.motion", text)); });
+        EXPECT_TRUE(mistake.ends_with(c.message)) << mistake;
     }
 }
 

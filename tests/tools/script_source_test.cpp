@@ -4,8 +4,8 @@
 
 #include <fstream>
 
-#include "disc/source.h"
 #include "support/script_machine.h"
+#include "support/source_file.h"
 #include "support/test_disc.h"
 
 TEST(ScriptSource, ProgramsDoWhatTheySay) {
@@ -112,12 +112,8 @@ TEST(ScriptSource, MistakesAreReportedWithTheirLine) {
     };
     for (const auto& c : cases) {
         std::ofstream(folder / "town/event.script") << "include \"all.functions\" " << c.text;
-        try {
-            ConvertScript(folder / "town/event.script");
-            ADD_FAILURE() << c.text;
-        } catch (const SourceError& error) {
-            EXPECT_TRUE(std::string(error.what()).ends_with(c.message)) << error.what();
-        }
+        const std::string mistake = MistakeIn([&] { ConvertScript(folder / "town/event.script"); });
+        EXPECT_TRUE(mistake.ends_with(c.message)) << mistake;
     }
     std::filesystem::remove_all(folder);
 }

@@ -4,19 +4,13 @@
 
 #include "disc/bank_source.h"
 #include "disc/score_writer.h"
-#include "disc/source.h"
 #include "sound/effects.h"
 #include "sound/listening.h"
 #include "sound/music.h"
+#include "support/source_file.h"
 
 static std::string TextOf(const ByteVector& bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
-static std::filesystem::path WriteSource(const std::filesystem::path& name, const std::string& text) {
-    const std::filesystem::path path = std::filesystem::path(BUILD_DIR) / name;
-    WriteResult(path, TextBytes(text));
-    return path;
 }
 
 TEST(SoundSource, NamesTheLineOfAMistake) {
@@ -42,13 +36,9 @@ TEST(SoundSource, NamesTheLineOfAMistake) {
     };
     for (const auto& c : cases) {
         const std::filesystem::path source = WriteSource(c.file, c.text);
-        std::string message = "no error";
-        try {
-            source.extension() == ".bank" ? void(ConvertBank(source)) : void(ConvertScore(source));
-        } catch (const SourceError& error) {
-            message = error.what();
-        }
-        EXPECT_NE(message.find(c.message), message.npos) << message;
+        const std::string mistake =
+            MistakeIn([&] { source.extension() == ".bank" ? void(ConvertBank(source)) : void(ConvertScore(source)); });
+        EXPECT_NE(mistake.find(c.message), mistake.npos) << mistake;
     }
 }
 
