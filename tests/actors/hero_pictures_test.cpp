@@ -35,4 +35,3 @@ TEST(HeroPictures, WalksRunsAndStops) {
     }
     strip.Save("hero_strip");
 }
-

@@ -61,6 +61,7 @@ TEST(ModelSource, MistakesAreReportedWithTheirLine) {
         {"v 1 2 x", "wrong.model:1: \"x\" isn't a number"},
         {"v 1 2 3\nf 1 1 2", "wrong.model:2: \"2\" names something that isn't there"},
         {"ball 0 0 0 1 1 1 9 o a", "wrong.model:1: \"o\" is one word too many on this line"},
+        {"ball 0 0 0 1 1 1 9.5", "wrong.model:1: \"9.5\" isn't a whole number"},
         {"\ninclude none.model", "wrong.model:2: there is no file none.model"},
         {"o a\nparent b", "wrong.model:2: no object b before this one"},
         {"shadow\nball 0 0 0 1 1 1 30", "wrong.model: the shadow has more than 340 triangles"},

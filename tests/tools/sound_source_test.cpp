@@ -25,6 +25,7 @@ TEST(SoundSource, NamesTheLineOfAMistake) {
         {"wrong.score", "c4", "1: c4 stands before the first part"},
         {"wrong.score", "part 0\n( c4 ( d4 )2 )2", "2: repeats don't stand in one another"},
         {"wrong.score", "part 0\n( c4\nd4", "2: this \"(\" isn't closed before its part ends"},
+        {"wrong.score", "part 0\nc4:-1", "2: c4:-1 must last longer than 0 and up to 1000 beats"},
         {"wrong.score", "tempo fast", "1: fast isn't a number"},
         {"wrong.score", "part 128", "1: 128 isn't one of 0 to 127"},
         {"wrong.bank", "sound 0 early", "1: a program comes before its sounds"},

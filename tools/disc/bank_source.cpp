@@ -80,9 +80,9 @@ public:
 
 private:
     int Key() {
-        const float key = text.Number();
-        if (key < 0 || key > 127 || key != std::floor(key)) text.Fail("needs a whole number from 0 to 127");
-        return static_cast<int>(key);
+        const int key = text.Whole(-1);
+        if (key < 0 || key > 127) text.Fail("a number from 0 to 127 is missing here");
+        return key;
     }
 
     template <typename Options, typename Target>

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <map>
 #include <stdexcept>
 
 #include "core/formats.h"
+#include "disc/geometry.h"
 
 namespace {
 
@@ -28,25 +28,15 @@ private:
     std::map<Key, int> places;
 };
 
-Vector Relative(const Vector& a, const Vector& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, 1}; }
-
 // As long as twice the face's area.
 Vector FaceNormal(const SourceFace& face) {
     Vector normal{};
     const Vector& a = face.corners[0].position;
     for (size_t i = 2; i < face.corners.size(); i++) {
-        const Vector u = Relative(face.corners[i - 1].position, a);
-        const Vector v = Relative(face.corners[i].position, a);
-        normal.x += u.y * v.z - u.z * v.y;
-        normal.y += u.z * v.x - u.x * v.z;
-        normal.z += u.x * v.y - u.y * v.x;
+        const Vector part = Cross(face.corners[i - 1].position - a, face.corners[i].position - a);
+        normal = {normal.x + part.x, normal.y + part.y, normal.z + part.z, 0};
     }
     return normal;
-}
-
-Vector Normalized(const Vector& v) {
-    const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
-    return length > 0 ? Vector{v.x / length, v.y / length, v.z / length, 0} : Vector{0, 1, 0, 0};
 }
 
 void FillNormals(std::vector<SourceFace>& faces) {
@@ -196,7 +186,7 @@ ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
 
     ModelMesh mesh;
     VectorPool positions, normals, texCoords, colors;
-    for (const Vector& position : node.firstPositions) positions.Add(Relative(position, node.pivot));
+    for (const Vector& position : node.firstPositions) positions.Add(position - node.pivot);
     for (size_t material = 0; material < model.materials.size(); material++) {
         std::map<std::array<int, 4>, int> numbers;
         std::vector<ModelCorner> corners;
@@ -205,7 +195,7 @@ ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
             if (face.material != static_cast<int>(material)) continue;
             std::vector<int> ring;
             for (const SourceCorner& corner : face.corners) {
-                const std::array<int, 4> parts = {positions.Add(Relative(corner.position, node.pivot)),
+                const std::array<int, 4> parts = {positions.Add(corner.position - node.pivot),
                                                   normals.Add(corner.normal), texCoords.Add(corner.texCoord),
                                                   isColoured ? colors.Add(corner.color) : 0};
                 const auto [place, isNew] = numbers.try_emplace(parts, static_cast<int>(corners.size()));
@@ -228,7 +218,7 @@ ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
 Matrix PlaceInParent(const SourceModel& model, const SourceNode& node) {
     Matrix matrix = kUnitMatrix;
     matrix[3] = node.pivot;
-    if (node.parent >= 0) matrix[3] = Relative(node.pivot, model.nodes[static_cast<size_t>(node.parent)].pivot);
+    if (node.parent >= 0) matrix[3] = node.pivot - model.nodes[static_cast<size_t>(node.parent)].pivot;
     return matrix;
 }
 
@@ -251,7 +241,7 @@ ByteVector BuildCollisionFile(const SourceModel& model) {
         for (const SourceFace& face : node.faces) {
             std::vector<int> ring;
             for (const SourceCorner& corner : face.corners) {
-                ring.push_back(positions.Add(Relative(corner.position, node.pivot)));
+                ring.push_back(positions.Add(corner.position - node.pivot));
             }
             for (size_t i = 2; i < ring.size(); i++) {
                 out.polygons.push_back({{ring[0], ring[i - 1], ring[i]}, face.material});

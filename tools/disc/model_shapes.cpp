@@ -4,21 +4,14 @@
 #include <cmath>
 #include <numbers>
 
+#include "disc/geometry.h"
+
 namespace {
 
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 Vector Sum(const Vector& a, const Vector& b, float factor) {
     return {a.x + b.x * factor, a.y + b.y * factor, a.z + b.z * factor, 1};
-}
-
-Vector Cross(const Vector& a, const Vector& b) {
-    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x, 0};
-}
-
-Vector Normalized(const Vector& v) {
-    const float length = std::hypot(v.x, v.y, v.z);
-    return length > 0 ? Vector{v.x / length, v.y / length, v.z / length, 0} : Vector{0, 1, 0, 0};
 }
 
 // Where the texture lies on a flat face: by the axis that the face looks along.
@@ -78,7 +71,7 @@ Faces MakeFloor(const Vector& a, const Vector& b, float cell) {
 
 Faces MakeTube(const Vector& from, float fromRadius, const Vector& to, float toRadius, int sides, float tile) {
     const Vector along = Sum(to, from, -1);
-    const float length = std::hypot(along.x, along.y, along.z);
+    const float length = Length(along);
     const Vector axis = Normalized(along);
     const Vector side = Normalized(Cross(std::abs(axis.y) > 0.9f ? Vector{0, 0, 1, 0} : Vector{0, 1, 0, 0}, axis));
     const Vector front = Cross(axis, side);

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <map>
 
+#include "disc/geometry.h"
 #include "disc/model_source.h"
 #include "disc/motion_curve.h"
 #include "disc/motion_writer.h"
-#include "disc/rotation.h"
 #include "disc/skin_weights.h"
 #include "disc/source_text.h"
 

@@ -51,14 +51,14 @@ private:
         if (error != std::errc() || end != word.data() + word.size()) Fail(std::string(word) + " isn't a number");
         return number;
     }
-    int NextInteger(int least, int most) {
-        const std::string word = Next();
+    int ToInteger(std::string_view word, int least, int most) const {
         const float number = ToNumber(word);
         if (number < least || number > most || number != std::floor(number)) {
-            Fail(word + " isn't one of " + std::to_string(least) + " to " + std::to_string(most));
+            Fail(std::string(word) + " isn't one of " + std::to_string(least) + " to " + std::to_string(most));
         }
         return static_cast<int>(number);
     }
+    int NextInteger(int least, int most) { return ToInteger(Next(), least, most); }
 
     void Add(int time, std::vector<uint8_t> bytes) { events.push_back({time, std::move(bytes)}); }
     void AddForPart(int time, int status, int first, int second) {
@@ -92,7 +92,7 @@ private:
             repeatLine = line;
             repeatsLeft = -1;
         } else if (word.starts_with(")")) {
-            Repeat(static_cast<int>(ToNumber(word.substr(1))));
+            Repeat(ToInteger(word.substr(1), 1, 1000));
         } else {
             ReadNotes(word);
         }
@@ -120,7 +120,6 @@ private:
     // `count` times in all.
     void Repeat(int count) {
         if (repeatStart == 0) Fail("nothing begins with \"(\" here");
-        if (count < 1) Fail("a number above 0 says how often: ( ... )4");
         if (repeatsLeft < 0) repeatsLeft = count;
         if (--repeatsLeft <= 0) {
             repeatStart = 0;
@@ -133,8 +132,11 @@ private:
     // "c#5+e5+g5:1.5": keys and for how many beats.
     void ReadNotes(const std::string& word) {
         const size_t colon = word.find(':');
-        if (colon != word.npos) length = static_cast<int>(std::lround(ToNumber(word.substr(colon + 1)) * kTicks));
-        if (length <= 0) Fail("the length of " + word + " must be above 0");
+        if (colon != word.npos) {
+            const float beats = ToNumber(word.substr(colon + 1));
+            if (beats <= 0 || beats > 1000) Fail(word + " must last longer than 0 and up to 1000 beats");
+            length = static_cast<int>(std::lround(beats * kTicks));
+        }
         const std::string notes = word.substr(0, colon);
         for (size_t start = 0; notes != "r" && start <= notes.size();) {
             const size_t end = std::min(notes.find('+', start), notes.size());
@@ -156,7 +158,7 @@ private:
         if (note.starts_with('#')) key++;
         if (note.starts_with('b')) key--;
         if (note.starts_with('#') || note.starts_with('b')) note.remove_prefix(1);
-        if (!note.empty()) octave = static_cast<int>(ToNumber(note));
+        if (!note.empty()) octave = ToInteger(note, -1, 9);
         key += 12 * (octave + 1);
         if (key < 0 || key > 127) Fail("there is no note " + name);
         return key;

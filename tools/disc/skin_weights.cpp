@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "disc/rotation.h"
+#include "disc/geometry.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "disc/source_text.h"
 
 #include <charconv>
+#include <cmath>
 
 bool SourceText::NextLine() {
     if (HasMore()) Fail("\"" + Word() + "\" is one word too many on this line");
@@ -19,6 +20,14 @@ std::string SourceText::Word() {
 }
 
 float SourceText::Number() { return ToNumber(Word()); }
+
+int SourceText::Whole(int fallback) {
+    if (!HasMore()) return fallback;
+    const std::string word = Word();
+    const float value = ToNumber(word);
+    if (value != std::floor(value) || std::abs(value) > 1e6f) Fail("\"" + word + "\" isn't a whole number");
+    return static_cast<int>(value);
+}
 
 float SourceText::ToNumber(const std::string& word) const {
     float value = 0;

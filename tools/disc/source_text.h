@@ -21,8 +21,8 @@ public:
     bool HasMore() { return (words >> std::ws).good(); }
     std::string Word();
     float Number();
-    int Whole(int fallback) { return HasMore() ? static_cast<int>(Number()) : fallback; }
-    Vector Point();  // three numbers; w is 1
+    int Whole(int fallback);  // at the end of the line the fallback
+    Vector Point();           // three numbers; w is 1
     float ToNumber(const std::string& word) const;
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }

@@ -1,4 +1,4 @@
-// Rotations, for the disc builder.
+// Points, directions and rotations, for the disc builder.
 
 #pragma once
 
@@ -11,6 +11,14 @@ inline constexpr float kDegree = 0.017453293f;
 inline Vector operator+(const Vector& a, const Vector& b) { return {a.x + b.x, a.y + b.y, a.z + b.z, 1}; }
 inline Vector operator-(const Vector& a, const Vector& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, 1}; }
 inline float Length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
+inline Vector Cross(const Vector& a, const Vector& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x, 0};
+}
+// Upward where there is no direction.
+inline Vector Normalized(const Vector& v) {
+    const float length = Length(v);
+    return length > 0 ? Vector{v.x / length, v.y / length, v.z / length, 0} : Vector{0, 1, 0, 0};
+}
 
 // A quaternion.
 struct Rotation {
