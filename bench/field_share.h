@@ -1,5 +1,4 @@
-// What an iteration of a benchmark costs on one core, as a share of one field. The console prints it like a time:
-// 250ms is a quarter of a field.
+// What a frame's work costs on one core, as a share of one field.
 
 #pragma once
 
@@ -9,15 +8,21 @@
 
 #include "platform/clock.h"
 
-// To be called after the loop.
-inline void ReportFieldShare(benchmark::State& state) {
-    state.counters["field_share"] = benchmark::Counter(static_cast<double>(state.iterations()) * kFieldSeconds,
-                                                       benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
-
-// For those who time single frames themselves. Of this thread: what other programs take doesn't count.
+// Of this thread: what other programs take doesn't count.
 inline double ProcessorSeconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
+
+// Made just before a benchmark's loop and asked just after it: the mean of all iterations.
+class FieldShare {
+public:
+    void Report(benchmark::State& state) const {
+        const double fields = static_cast<double>(state.iterations()) * kFieldSeconds;
+        state.counters["field_share"] = (ProcessorSeconds() - start) / fields;
+    }
+
+private:
+    const double start = ProcessorSeconds();
+};

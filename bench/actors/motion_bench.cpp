@@ -91,13 +91,14 @@ static void Skinning(benchmark::State& state) {
         models[i] = MakeWorm(motions[i]);
         states[i].time = static_cast<float>(i) * 2.5f;
     }
+    const FieldShare share;
     for (auto _ : state) {
         for (int i = 0; i < kCharacters; i++) {
             SetMotionEX(models[i], motions[i], clips, states[i]);
             models[i].frames[1]->visual->RemakeData();
         }
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(Skinning);
 
@@ -117,6 +118,7 @@ static void Cloth(benchmark::State& state) {
         capes[i]->wind = &wind;
     }
     float time = 0;
+    const FieldShare share;
     for (auto _ : state) {
         time += 0.1f;
         wind.Step();
@@ -125,6 +127,6 @@ static void Cloth(benchmark::State& state) {
             capes[i]->Step(0);
         }
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(Cloth);

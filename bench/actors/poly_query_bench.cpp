@@ -28,6 +28,7 @@ static void MoveCheckCrowd(benchmark::State& state) {
     }
     Vector pos[kWalkers];
     for (Vector& p : pos) p = {40 + 200 * rnd(), 5, 40 + 200 * rnd(), 1};
+    const FieldShare share;
     for (auto _ : state) {
         for (Vector& p : pos) {
             Vector move{rnd() - 0.5f, -0.5f, rnd() - 0.5f, 0};
@@ -35,6 +36,6 @@ static void MoveCheckCrowd(benchmark::State& state) {
             MoveCheck(p, info, move, ground, p, 0);
         }
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(MoveCheckCrowd);

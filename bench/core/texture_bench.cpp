@@ -29,6 +29,7 @@ static void BlockSwitches(benchmark::State& state) {
     alignas(16) static uint32_t list[16384];
     sceVif1Packet packet;
     sceVif1PkInit(&packet, list);
+    const FieldShare share;
     for (auto _ : state) {
         sceVif1PkReset(&packet);
         TexManager.ReloadTexture(&packet, 1);
@@ -37,6 +38,6 @@ static void BlockSwitches(benchmark::State& state) {
         sceVif1PkTerminate(&packet);
         sceDmaSend(list);
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(BlockSwitches);

@@ -15,13 +15,14 @@ static void Picture(benchmark::State& state) {
     std::minstd_rand random;
     for (uint8_t& byte : gsMemory) byte = static_cast<uint8_t>(random());
     int index = 0;
+    const FieldShare share;
     for (auto _ : state) {
         sceGsSetHalfOffset(&buffers.draw[index], 2048, 2048, index);
         sceGsSwapDBuff(&buffers, index);
         benchmark::DoNotOptimize(ShownPicture().data());
         index ^= 1;
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(Picture);
 
@@ -32,10 +33,11 @@ static void Enlarge(benchmark::State& state) {
     const std::vector<uint32_t> picture(kFieldWidth * kPictureHeight, 0x123456);
     std::vector<uint32_t> window(static_cast<size_t>(width) * height);
     CEnlarger enlarger;
+    const FieldShare share;
     for (auto _ : state) {
         enlarger.Draw(picture, window.data(), width, height, width);
         benchmark::ClobberMemory();
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(Enlarge)->Arg(896)->Arg(1080)->Arg(2160);

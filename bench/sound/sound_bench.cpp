@@ -32,6 +32,7 @@ static void Sound(benchmark::State& state) {
     }
     float samples[2 * kFrames];
     int field = 0;
+    const FieldShare share;
     for (auto _ : state) {
         for (const int id : kLoops) {
             for (int place = 0; place < kPlaces; place++) {
@@ -44,6 +45,6 @@ static void Sound(benchmark::State& state) {
         benchmark::DoNotOptimize(samples);
         field++;
     }
-    ReportFieldShare(state);
+    share.Report(state);
 }
 BENCHMARK(Sound);
