@@ -42,8 +42,12 @@ static void ShowPicture() {
 }
 
 static void ToggleFullScreen() {
-    const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    static bool wasMaximized = false;  // SDL forgets it
+    const uint32_t flags = SDL_GetWindowFlags(window);
+    const bool full = flags & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    if (!full) wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (full && wasMaximized) SDL_MaximizeWindow(window);
     SDL_ShowCursor(full ? SDL_ENABLE : SDL_DISABLE);
 }
 
