@@ -111,6 +111,7 @@ static void Measure(benchmark::State& state, const RasterLoops& loops, bool laye
         const double start = ProcessorSeconds();
         if (layers) DrawLayers();
         if (triangles) DrawSmallTriangles(vertices);
+        GsFinishDrawing();
         fastest = std::min(fastest, ProcessorSeconds() - start);
     }
     state.counters["field_share"] = fastest / kFieldSeconds;

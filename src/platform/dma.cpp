@@ -2,6 +2,7 @@
 
 #include "platform/address.h"
 #include "platform/dma_codes.h"
+#include "platform/gs.h"
 #include "platform/stop.h"
 #include "platform/vif.h"
 
@@ -41,4 +42,5 @@ void sceDmaSend(const uint32_t* list) {
         vif1.Transfer(data, quadwords * 4, list);
         tag = next;
     }
+    GsFinishDrawing();
 }

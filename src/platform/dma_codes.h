@@ -20,11 +20,11 @@ enum VifCommand : uint32_t {
     kVifBase = 0x03,
     kVifFlush = 0x11,
     kVifFlushA = 0x13,
-    kVifStart = 0x14,      // MSCAL: runs the program from an address
-    kVifContinue = 0x17,   // MSCNT: runs it on
-    kVifProgram = 0x4A,    // MPG: selects a program by number
-    kVifDirect = 0x50,     // quadwords for the GIF
-    kVifUnpack = 0x6C,     // quadwords for the vector unit's memory
+    kVifStart = 0x14,     // MSCAL: runs the program from an address
+    kVifContinue = 0x17,  // MSCNT: runs it on
+    kVifProgram = 0x4A,   // MPG: selects a program by number
+    kVifDirect = 0x50,    // quadwords for the GIF
+    kVifUnpack = 0x6C,    // quadwords for the vector unit's memory
 };
 inline constexpr uint32_t kVifBufferRelative = 0x8000;  // UNPACK: the address counts from the current buffer
 

@@ -7,6 +7,7 @@
 GsRegisters gs;
 
 void GsReset() {
+    GsFinishDrawing();
     gs = {};
     std::memset(gsMemory, 0, sizeof gsMemory);
     for (uint64_t& page : gsPageWritten) page = gsWriteClock;

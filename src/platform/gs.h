@@ -37,7 +37,12 @@ struct GsVertex {
 // `turn` isn't 0 for opaque pieces of closed surfaces: triangles whose corners run clockwise on the screen (1) or
 // counterclockwise (-1) hide the others; in a strip, the first triangle's. Where nothing shines through, only they are
 // drawn.
+//
+// The last triangles may wait for others, since many at a time are drawn faster. Whatever else is declared here
+// finishes them first where it matters, and so does the end of a display list. Who uses gsMemory in other ways calls
+// GsFinishDrawing() before.
 void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn = 0);
+void GsFinishDrawing();
 
 // A space between planes. The point that a pixel shows lies inside where
 //     plane[i][0] * x + plane[i][1] * y + plane[i][2] * depth + plane[i][3] >= 0

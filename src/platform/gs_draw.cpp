@@ -15,6 +15,8 @@ static bool stateChanged = true;
 static bool drawsNothing = false;  // a test that always fails
 static DrawnArea drawn;
 
+static bool trianglesWait = false;  // in the inner loops
+
 static GsVertex queue[3];
 static int queued = 0;
 
@@ -114,9 +116,16 @@ static void PrepareBlending(uint32_t attributes) {
     state.flatColour = !(attributes & kPrimGouraud);
 }
 
+void GsFinishDrawing() {
+    if (!trianglesWait) return;
+    trianglesWait = false;
+    rasterLoops->finish(state, drawn);
+}
+
 static void Prepare() {
     if (!stateChanged) return;
     stateChanged = false;
+    GsFinishDrawing();
     MarkDrawn();
     const uint32_t attributes = Attributes();
     PrepareBuffers();
@@ -131,14 +140,17 @@ void GsStateChanged() { stateChanged = true; }
 
 void GsRestartPrimitive() { queued = 0; }
 
+static void DrawTriangles(GsPrimitive primitive, std::span<const GsVertex> vertices) {
+    trianglesWait = true;
+    rasterLoops->triangles(state, drawn, primitive, vertices.data(), static_cast<int>(vertices.size()));
+}
+
 static void DrawQueue() {
     Prepare();
     if (drawsNothing) return;
-    if ((gs.prim & 7) == kPrimSprite) {
-        rasterLoops->sprite(state, drawn, queue[0], queue[1]);
-    } else {
-        rasterLoops->triangles(state, drawn, kPrimTriangle, queue, 3);
-    }
+    if ((gs.prim & 7) != kPrimSprite) return DrawTriangles(kPrimTriangle, queue);
+    GsFinishDrawing();
+    rasterLoops->sprite(state, drawn, queue[0], queue[1]);
 }
 
 void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {
@@ -181,12 +193,12 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {
     Prepare();
     if (drawsNothing) return;
     state.turn = turn != 0 && HidesAll() ? turn : 0;
-    rasterLoops->triangles(state, drawn, static_cast<GsPrimitive>(primitive & 7), vertices.data(),
-                           static_cast<int>(vertices.size()));
+    DrawTriangles(static_cast<GsPrimitive>(primitive & 7), vertices);
     state.turn = 0;
 }
 
 void GsFillVolumes(uint32_t rgba, std::span<const GsVolume> volumes, const GsVolume& around, const GsBox& box) {
     Prepare();
+    GsFinishDrawing();
     rasterLoops->volumes(state, drawn, rgba, volumes.data(), static_cast<int>(volumes.size()), around, box);
 }

@@ -40,6 +40,7 @@ static void WriteUpload(std::span<const uint32_t> pixels) {
 }
 
 void GsWriteImage(std::span<const std::byte> data) {
+    GsFinishDrawing();
     const int pixelSize = PixelSize(upload.picture.format);
     uint32_t pixels[kLongestRow];
     while (upload.row < upload.height && !data.empty()) {
@@ -83,6 +84,7 @@ static void CopyInside() {
 }
 
 void GsStartTransfer(int direction) {
+    GsFinishDrawing();
     upload = {};
     if (direction == kLocalToLocal) CopyInside();
     if (direction != kHostToLocal) return;
@@ -94,6 +96,7 @@ void GsStartTransfer(int direction) {
 }
 
 void GsReadImage(int base, int bufferWidth, int format, int x, int y, int width, int height, std::span<std::byte> out) {
+    GsFinishDrawing();
     const GsPicture picture = {base, bufferWidth, format};
     const size_t pixelSize = PixelSize(format) == 1 ? 1 : 4;
     uint32_t pixels[kLongestRow];

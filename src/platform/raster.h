@@ -54,7 +54,7 @@ struct RasterState {
     bool testsDepth = false, writesDepth = false;
     Eight depthSlack;  // a pixel is hidden where the depth there is greater than its own plus this
 
-    int turn = 0;  // 1: only triangles whose corners run clockwise are drawn; -1: counterclockwise; a strip's first one
+    int turn = 0;  // 1: only triangles whose corners run clockwise matter; -1: counterclockwise; a strip's first one
     bool flatColour = false;  // of a triangle's last vertex
     TextureUse texture = kUntextured;
     TextureLevel levels[kTextureLevels];
@@ -103,8 +103,10 @@ struct TexelBits {
 };
 
 struct RasterLoops {
-    // `vertices` holds the triangles of a list, strip or fan.
+    // `vertices` holds the triangles of a list, strip or fan. The last of them wait for the next call, which must have
+    // the same state but for `turn`, or for `finish`.
     void (*triangles)(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertices, int count);
+    void (*finish)(const RasterState&, DrawnArea&);
     // Colour, depth and fog are those of the second corner.
     void (*sprite)(const RasterState&, DrawnArea&, const GsVertex& from, const GsVertex& to);
     void (*volumes)(const RasterState&, DrawnArea&, uint32_t rgba, const GsVolume* volumes, int count,

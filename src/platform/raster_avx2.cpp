@@ -3,4 +3,5 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterAvx2 = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords, PairRows};
+const RasterLoops kRasterAvx2 = {DrawTriangles, FinishTriangles, DrawSprite, FillVolumes,
+                                 Transform,     DecodeWords,     PairRows};

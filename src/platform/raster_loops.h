@@ -12,16 +12,6 @@
 
 namespace {
 
-void DrawTriangles(const RasterState& state, DrawnArea& drawn, GsPrimitive primitive, const GsVertex* vertices,
-                   int count) {
-    switch (state.texture) {
-        case kNearestTexel: return DrawTriangles<kNearestTexel>(state, drawn, primitive, vertices, count);
-        case kBilinear: return DrawTriangles<kBilinear>(state, drawn, primitive, vertices, count);
-        case kMipmapped: return DrawTriangles<kMipmapped>(state, drawn, primitive, vertices, count);
-        default: return DrawTriangles<kUntextured>(state, drawn, primitive, vertices, count);
-    }
-}
-
 void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, const GsVertex& b) {
     switch (state.texture) {
         case kNearestTexel: return DrawSprite<kNearestTexel>(state, drawn, a, b);

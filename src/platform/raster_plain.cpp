@@ -3,4 +3,5 @@
 #include "platform/vertex_loops.h"
 #include "platform/volume_loops.h"
 
-const RasterLoops kRasterPlain = {DrawTriangles, DrawSprite, FillVolumes, Transform, DecodeWords, PairRows};
+const RasterLoops kRasterPlain = {DrawTriangles, FinishTriangles, DrawSprite, FillVolumes,
+                                  Transform,     DecodeWords,     PairRows};

@@ -24,10 +24,6 @@ struct alignas(32) Triangle {
     float attributes[8], attributesRight[8], attributesDown[8];
 };
 
-struct Corners {
-    const GsVertex *a, *b, *c;
-};
-
 constexpr int kBatch = 8;
 alignas(32) constexpr int32_t kEverySecond[kBatch] = {0, -1, 0, -1, 0, -1, 0, -1};
 
@@ -37,39 +33,41 @@ inline Words Position(const RasterState& state, Words number, int axis) {
 // The first pixel at or after a position in sixteenths.
 inline Words PixelFrom(Words position) { return SignedShift(position + AllWords(15), 4); }
 
-// Gives a bit for each of eight triangles that may show a pixel. They follow each other as the kind of primitive says;
-// `turn` is that of the first one (see RasterState).
-inline int FindInView(const RasterState& state, GsPrimitive primitive, const Corners& first, int turn) {
-    constexpr int kSize = sizeof(GsVertex);
-    const int step = primitive == kPrimTriangle ? 3 * kSize : kSize;
+// Gives a bit for each of eight triangles, separate ones or those of a strip, that may show a pixel. `turn` is that of
+// the first one (see RasterState).
+inline int FindInView(const RasterState& state, const GsVertex* first, bool isStrip, int turn) {
+    const int step = static_cast<int>(sizeof(GsVertex)) * (isStrip ? 1 : 3);
     Words ax, ay, bx, by, cx, cy;
-    LoadPoints(first.a, primitive == kPrimTriangleFan ? 0 : step, ax, ay);
-    LoadPoints(first.b, step, bx, by);
-    LoadPoints(first.c, step, cx, cy);
-    Words inView = AllWords(-1);
+    LoadPoints(first, step, ax, ay);
+    LoadPoints(first + 1, step, bx, by);
+    LoadPoints(first + 2, step, cx, cy);
+    Words inView = AllWords(-1), size = AllWords(0);
     const auto test = [&](Words a, Words b, Words c, int axis, int least, int most) {
         a = Position(state, a, axis), b = Position(state, b, axis), c = Position(state, c, axis);
-        const Words from = Higher(PixelFrom(Lower(a, Lower(b, c))), AllWords(least));
-        const Words to = Lower(PixelFrom(Higher(a, Higher(b, c))), AllWords(most));
+        const Words low = Lower(a, Lower(b, c)), high = Higher(a, Higher(b, c));
+        const Words from = Higher(PixelFrom(low), AllWords(least)), to = Lower(PixelFrom(high), AllWords(most));
         inView = inView & Greater(to, from);
+        size = size | (high - low);
     };
     test(ax, bx, cx, 0, state.left, state.right);
     test(ay, by, cy, 1, state.top, state.bottom);
-    if (turn) {
-        const Doubles area = ToDoubles(bx - ax) * ToDoubles(cy - ay) - ToDoubles(cx - ax) * ToDoubles(by - ay);
-        const Words clockwise = Greater(Bits(ToFloats(area)), AllWords(0)), every2nd = LoadWords(kEverySecond);
-        const Words other = primitive == kPrimTriangleStrip ? every2nd : AllWords(0);
-        inView = inView & (clockwise ^ other ^ AllWords(turn > 0 ? 0 : -1));
-    }
-    return Signs(inView);
+
+    // Twice the area, positive if the corners run clockwise. Triangles of 2048 pixels or more don't fit into
+    // halves: they are kept.
+    const auto halves = [](Words upper, Words lower) { return JoinHalves(AsHalves(upper << 16), AsHalves(lower)); };
+    const Words area = PairSum(halves(bx - ax, cx - ax), halves(cy - ay, ay - by));
+    const Words other = isStrip ? LoadWords(kEverySecond) : AllWords(0);  // these run the other way round
+    const Words along = (area ^ other) - other, none = AllWords(0);
+    const Words shown = (turn >= 0 ? Greater(along, none) : none) | (turn <= 0 ? Negative(along) : none);
+    return Signs(inView & (shown | Greater(size, AllWords(0x7FFF))));
 }
 
 // Eight vertices: x y z rgba s t q fog.
 struct Vertices {
     Floats column[8];
 
-    Vertices(const Corners* corners, const GsVertex* Corners::*which) {
-        for (int i = 0; i < 8; i++) column[i] = LoadFloats(corners[i].*which);
+    Vertices(const GsVertex* const* first, int corner) {
+        for (int i = 0; i < kBatch; i++) column[i] = LoadFloats(first[i] + corner);
         Transpose(column);
     }
     Words Depth() const { return Bits(column[2]) & Load(kLanes.depths); }
@@ -91,9 +89,10 @@ inline Words Owns(Words right, Words down) {
     return Greater(right, AllWords(0)) | WithoutBits(Negative(right), Greater(down, AllWords(0)));
 }
 
-// Gives a bit for each triangle of which something may be seen; only those are filled in.
-inline int SetUp(const RasterState& state, const Corners* corners, Triangle* triangles, DrawnArea& drawn) {
-    const Vertices a(corners, &Corners::a), b(corners, &Corners::b), c(corners, &Corners::c);
+// `first` are the triangles' first corners; the others follow them. Gives a bit for each triangle of which something
+// may be seen; only those are filled in.
+inline int SetUp(const RasterState& state, DrawnArea& drawn, const GsVertex* const* first, Triangle* triangles) {
+    const Vertices a(first, 0), b(first, 1), c(first, 2);
     const Words ax = Position(state, Bits(a.column[0]), 0), bx = Position(state, Bits(b.column[0]), 0),
                 cx = Position(state, Bits(c.column[0]), 0);
     const Words ay = Position(state, Bits(a.column[1]), 1), by = Position(state, Bits(b.column[1]), 1),

@@ -1,8 +1,11 @@
 // Triangles, in tiles of 4 x 2 pixels. Part of raster_loops.h.
 //
-// SetUp() finds out about eight triangles at once. Draw() lists the tiles in which something of a triangle is to be
-// seen, and Shade() colours those of all eight: simple loops, whose few branches the processor guesses right even for
-// the smallest triangles, which are most.
+// FindInView() sorts out most triangles. SetUp() finds out about eight of the others at once. Draw() lists the tiles in
+// which something of a triangle is to be seen, and Shade() colours them: simple loops, whose few branches the processor
+// guesses right even for the smallest triangles, which are most.
+//
+// Triangles and tiles wait until there are enough for the next step, also from one call to the next. So depth is
+// written some time before colour: the two buffers may not share bits.
 
 #pragma once
 
@@ -57,25 +60,32 @@ struct Tile {
     const Surface* surface;
 };
 
-// Tiles wait until there are many; then one loop after the other goes over all of them.
-struct TileList {
-    static constexpr int kEnough = 48, kTilesInRow = 2048 / 4;
-    Tile tiles[kEnough + kTilesInRow];
-    Tile* end = tiles;
+struct WaitingList {
+    static constexpr int kManyTiles = 96, kTilesInRow = 2048 / 4, kSurfaces = 128;
+
+    int triangleCount;
+    const GsVertex* triangles[2 * kBatch];  // their first corners; the others follow
+    GsVertex corners[kBatch][3];            // of triangles from earlier calls, whose vertices are gone
+
+    int tileCount, surfaceCount;
+    Tile tiles[kManyTiles + kTilesInRow];
+    Surface surfaces[kSurfaces];
 };
+WaitingList waiting;
 constexpr int kWide = 4;  // tiles; in wider triangles rows of tiles start and end at the edges
 
 template <TextureUse kUse>
-void Shade(const RasterState& state, TileList& list) {
+void Shade(const RasterState& state) {
+    const Tile* const end = waiting.tiles + waiting.tileCount;
     // Dividing takes long: in a loop of its own, the processor does it for several tiles at once.
-    for (Tile* tile = list.tiles; kUse != kUntextured && kUse != kMipmapped && tile < list.end; tile++) {
+    for (Tile* tile = waiting.tiles; kUse != kUntextured && kUse != kMipmapped && tile < end; tile++) {
         const Surface& surface = *tile->surface;
         const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(tile->attributes[2]) + surface.q);
         const Floats s = (AllFloats(tile->attributes[0]) + surface.s) * near;
         const Floats t = (AllFloats(tile->attributes[1]) + surface.t) * near;
         tile->texels = FindTexels(state, kUse, state.levels[0], s, t);
     }
-    for (const Tile* tile = list.tiles; tile < list.end; tile++) {
+    for (const Tile* tile = waiting.tiles; tile < end; tile++) {
         const Surface& surface = *tile->surface;
         Colours colour;
         SpreadColour(RoundedFourTwice(tile->attributes + 4), colour.redBlue, colour.greenAlpha);
@@ -100,7 +110,7 @@ void Shade(const RasterState& state, TileList& list) {
         }
         WritePixels<32>(state, surface.blend, tile->part, tile->visible, tile->depth, colour);
     }
-    list.end = list.tiles;
+    waiting.tileCount = 0;
 }
 
 // Pixels of a tile that may not be drawn at all, as negative numbers.
@@ -131,7 +141,8 @@ __attribute__((noinline)) RowSpan FindSpan(const Triangle& triangle, int number0
 inline int Product(int a, int b) { return static_cast<int>(static_cast<uint32_t>(a) * static_cast<uint32_t>(b)); }
 
 template <TextureUse kUse>
-inline void Draw(const RasterState& state, const Triangle& triangle, Surface& surface, TileList& list) {
+inline void Draw(const RasterState& state, const Triangle& triangle) {
+    Surface& surface = waiting.surfaces[waiting.surfaceCount++];
     surface.Find(state, triangle);
     const bool writesDepth = state.writesDepth && !state.hasRareTests;
     const auto firstOf = [&](int i) {
@@ -145,7 +156,7 @@ inline void Draw(const RasterState& state, const Triangle& triangle, Surface& su
     const Floats nextAttributes = LoadFloats(triangle.attributesRight) * AllFloats(4);
     const Floats nextRowAttributes = LoadFloats(triangle.attributesDown) * AllFloats(2);
     uint32_t rowInPage = triangle.rowInPage, pages = triangle.pages;
-    Tile* tile = list.end;
+    Tile* tile = waiting.tiles + waiting.tileCount;
     for (int row = 0; row < triangle.tilesDown; row++) {
         Words edge0 = row0, edge1 = row1, edge2 = row2, depth = rowDepth;
         Floats attributes = rowAttributes;
@@ -184,10 +195,10 @@ inline void Draw(const RasterState& state, const Triangle& triangle, Surface& su
             attributes = attributes + nextAttributes;
             column = NextColumn(column);
         }
-        if (tile >= list.tiles + TileList::kEnough) {
-            list.end = tile;
-            Shade<kUse>(state, list);
-            tile = list.end;
+        if (tile >= waiting.tiles + WaitingList::kManyTiles) {
+            waiting.tileCount = static_cast<int>(tile - waiting.tiles);
+            Shade<kUse>(state);
+            tile = waiting.tiles;
         }
         row0 = row0 + AllWords(triangle.nextRow[0]);
         row1 = row1 + AllWords(triangle.nextRow[1]);
@@ -196,50 +207,74 @@ inline void Draw(const RasterState& state, const Triangle& triangle, Surface& su
         rowAttributes = rowAttributes + nextRowAttributes;
         NextRows(state, rowInPage, pages);
     }
-    list.end = tile;
+    waiting.tileCount = static_cast<int>(tile - waiting.tiles);
 }
 
+// The first `count` of the triangles that wait. `isLast`: no tile may wait any longer.
 template <TextureUse kUse>
+void DrawWaiting(const RasterState& state, DrawnArea& drawn, int count, bool isLast) {
+    Triangle triangles[kBatch];
+    const int visible = count ? SetUp(state, drawn, waiting.triangles, triangles) & ((1 << count) - 1) : 0;
+    for (int rest = visible; rest; rest &= rest - 1) {
+        Draw<kUse>(state, triangles[__builtin_ctz(static_cast<unsigned>(rest))]);
+        // The next triangle must see the depth of this one.
+        if (state.writesDepth && state.hasRareTests) Shade<kUse>(state);
+    }
+    if (!isLast && waiting.surfaceCount <= WaitingList::kSurfaces - kBatch) return;
+    Shade<kUse>(state);
+    waiting.surfaceCount = 0;
+}
+void DrawWaiting(const RasterState& state, DrawnArea& drawn, int count, bool isLast) {
+    switch (state.texture) {
+        case kNearestTexel: return DrawWaiting<kNearestTexel>(state, drawn, count, isLast);
+        case kBilinear: return DrawWaiting<kBilinear>(state, drawn, count, isLast);
+        case kMipmapped: return DrawWaiting<kMipmapped>(state, drawn, count, isLast);
+        default: return DrawWaiting<kUntextured>(state, drawn, count, isLast);
+    }
+}
+
+void FinishTriangles(const RasterState& state, DrawnArea& drawn) {
+    for (int i = waiting.triangleCount; i < kBatch; i++) waiting.triangles[i] = waiting.triangles[0];
+    DrawWaiting(state, drawn, waiting.triangleCount, true);
+    waiting.triangleCount = 0;
+}
+
 void DrawTriangles(const RasterState& state, DrawnArea& drawn, GsPrimitive primitive, const GsVertex* vertices,
                    int count) {
-    const int step = primitive == kPrimTriangle ? 3 : 1, stepA = primitive == kPrimTriangleFan ? 0 : step;
-    const int triangleCount = count < 3 ? 0 : (count - 3) / step + 1;
-    Corners waiting[2 * kBatch];
-    int waitingCount = 0;
-    Triangle triangles[kBatch];
-    Surface surfaces[kBatch];
-    TileList list;
-    const auto draw = [&](int number) {
-        for (int i = number; i < kBatch; i++) waiting[i] = waiting[0];
-        const int visible = SetUp(state, waiting, triangles, drawn) & ((1 << number) - 1);
-        for (int rest = visible; rest; rest &= rest - 1) {
-            const int i = __builtin_ctz(static_cast<unsigned>(rest));
-            Draw<kUse>(state, triangles[i], surfaces[i], list);
-            // The next triangle must see the depth of this one.
-            if (state.writesDepth && state.hasRareTests) Shade<kUse>(state, list);
+    if (primitive == kPrimTriangleFan) {
+        for (int i = 2; i < count; i++) {
+            const GsVertex corners[3] = {vertices[0], vertices[i - 1], vertices[i]};
+            DrawTriangles(state, drawn, kPrimTriangle, corners, 3);
         }
-        Shade<kUse>(state, list);
-    };
+        return;
+    }
+    const bool isStrip = primitive == kPrimTriangleStrip;
+    const int step = isStrip ? 1 : 3, triangleCount = count < 3 ? 0 : (count - 3) / step + 1;
+    const int together = Least(triangleCount, kBatch);
+    int kept = waiting.triangleCount;
     for (int next = 0; next < triangleCount; next += kBatch) {
         // The last eight may contain some that have had their turn.
         const int first = Most(Least(next, triangleCount - kBatch), 0);
-        const auto corners = [&](int i) {
-            return Corners{vertices + i * stepA, vertices + i * step + 1, vertices + i * step + 2};
-        };
-        const int turn = primitive == kPrimTriangleStrip && first % 2 ? -state.turn : state.turn;
-        int inView = (1 << Least(triangleCount, kBatch)) - 1;
-        if (triangleCount >= kBatch) {
-            inView = FindInView(state, primitive, corners(first), turn) & -1 << (next - first);
+        int inView = -1 << (next - first) & 0xFF;
+        if (together == kBatch) {
+            const int turn = isStrip && first % 2 ? -state.turn : state.turn;
+            inView &= FindInView(state, vertices + first * step, isStrip, turn);
         }
-        for (; inView; inView &= inView - 1) {
-            waiting[waitingCount++] = corners(first + __builtin_ctz(static_cast<unsigned>(inView)));
+        if (!inView) continue;
+        for (int i = 0; i < together; i++) {
+            waiting.triangles[waiting.triangleCount] = vertices + (first + i) * step;
+            waiting.triangleCount += inView >> i & 1;
         }
-        if (waitingCount < kBatch) continue;
-        draw(kBatch);
-        waitingCount -= kBatch;
-        for (int i = 0; i < waitingCount; i++) waiting[i] = waiting[i + kBatch];
+        if (waiting.triangleCount < kBatch) continue;
+        DrawWaiting(state, drawn, kBatch, false);
+        waiting.triangleCount -= kBatch;
+        for (int i = 0; i < kBatch; i++) waiting.triangles[i] = waiting.triangles[i + kBatch];
+        kept = 0;
     }
-    if (waitingCount) draw(waitingCount);
+    for (int i = kept; i < waiting.triangleCount; i++) {
+        for (int corner = 0; corner < 3; corner++) waiting.corners[i][corner] = waiting.triangles[i][corner];
+        waiting.triangles[i] = waiting.corners[i];
+    }
 }
 
 }  // namespace

@@ -432,6 +432,7 @@ TEST(Raster, BothBuildsDrawTheSameWhateverIsSent) {
             }
             rasterLoops = loops;
             DrawAnything(seed);
+            GsFinishDrawing();
             if (loops == &kRasterAvx2) memory.assign(gsMemory, gsMemory + kGsMemorySize);
         }
         ASSERT_EQ(std::memcmp(memory.data(), gsMemory, kGsMemorySize), 0) << "seed " << seed;
