@@ -29,7 +29,8 @@ void ScriptCompiler::Expect(std::string_view word) {
     if (Accept(word)) return;
     // What is missing at the end of a line is missed there, not where the next word stands.
     const bool isLineOver = next > 0 && Peek().line != tokens[next - 1].line;
-    std::string what = "\"" + std::string(word) + "\" is expected here";
+    std::string what(1, '"');
+    what.append(word).append("\" is expected here");
     if (!isLineOver) what += ", not \"" + Peek().text + "\"";
     FailAt(isLineOver ? tokens[next - 1] : Peek(), what);
 }
