@@ -16,22 +16,30 @@ static Pixels Plus(Pixels a, Pixels b) { return a + Least(~a, b); }
 static Pixels Minus(Pixels a, Pixels b) { return a - Least(a, b); }
 static Pixels Middle(Pixels a, Pixels b, Pixels c) { return Most(Least(a, b), Least(Most(a, b), c)); }
 
-// The largest difference between components, in the top byte.
+// A small change, in the top byte.
+static constexpr Pixels kLittle = Pixels{} + (16u << 24);
+
+// The largest difference between components, in the top byte. What goes beyond a little counts three times: it may be
+// something that passes so fast that it is never seen in the same place.
 static Pixels Change(Pixels before, Pixels now) {
     const Pixels difference = (Most(before, now) - Least(before, now)) & kColour;
-    return Most(Most(difference << 8, difference << 16), difference << 24) & kChange;
+    const Pixels largest = Most(Most(difference << 8, difference << 16), difference << 24) & kChange;
+    const Pixels beyond = Minus(largest, kLittle);
+    return Plus(largest, Plus(beyond, beyond));
 }
+// What is left of it by the next field of the same kind: nothing after the fourth.
+static Pixels Faded(Pixels change) { return Minus(change >> 1 & kChange, kLittle); }
 
 void CFieldWeaver::Add(std::span<const uint32_t> field, bool oddLines) {
     repeats = newest == oddLines ? repeats + 1 : 0;
     newest = oddLines;
-    // Changes count from the field between whose lines this one lies.
-    const uint32_t changeBefore = repeats > 0 ? kChange : 0;
     uint32_t* const kept = fields[newest][0];
     for (int i = 0; i < kFieldHeight * kFieldWidth; i += kPixelsAtOnce) {
         const Pixels before = LoadPixels(kept + i);
         const Pixels now = LoadPixels(&field[i]);
-        StorePixels(kept + i, (now & kColour) | Most(Change(before, now), before & changeBefore));
+        // Changes count in full from the field between whose lines this one lies.
+        const Pixels changed = repeats > 0 ? before & kChange : Faded(before);
+        StorePixels(kept + i, (now & kColour) | Most(Change(before, now), changed));
     }
 }
 

@@ -1,9 +1,9 @@
 // Whole pictures out of fields.
 //
-// A field holds every second line of the picture. Where nothing changes, the lines between are those of the field
-// before, so that a still picture is as sharp as 448 lines can be. The more something changes, the more they keep to
-// the lines above and below: moving things and fades have no combs. The same kind of lines may come several times in a
-// row: frames that took too long always have the even ones.
+// A field holds every second line of the picture. Where nothing has changed lately, the lines between are those of the
+// field before, so that a still picture is as sharp as 448 lines can be. The more something changes, the more they keep
+// to the lines above and below: moving things and fades have no combs. The same kind of lines may come several times in
+// a row: frames that took too long always have the even ones.
 
 #pragma once
 
@@ -22,7 +22,7 @@ public:
 private:
     using Field = uint32_t[kFieldHeight][kFieldWidth];
 
-    Field fields[2] = {};  // the last one of the even and of the odd lines. Top byte of a pixel: its change
+    Field fields[2] = {};  // the last one of the even and of the odd lines. Top byte of a pixel: its changes
     int newest = 0;        // 0 or 1: the lines of the field added last
     int repeats = 0;       // fields since the one between whose lines it lies
 };

@@ -20,7 +20,7 @@ protected:
 
     template <typename Draw>
     Picture DrawScene(Draw draw) {
-        for (int field = 0; field < 6; field++) {  // until the picture stands still
+        for (int field = 0; field < kFieldsUntilStill; field++) {
             MGBeginFrame();
             garden.DrawGround();
             garden.DrawPlants();

@@ -18,7 +18,7 @@ static constexpr sceGsTex0 kTarget{.TBP0 = mgTopVRAM, .TBW = 10, .PSM = kPSMCT32
 TEST_F(FrameBuffer, APersonSeesEveryLineInItsPlace) {
     constexpr spRGBA kWhite{255, 255, 255, 128};
     constexpr int kLines[] = {0, 100, 201, 302, 447};
-    for (int i = 0; i < 6; i++) {
+    for (int i = 0; i < kFieldsUntilStill; i++) {
         Frame([&](sceVif1Packet* packet) {
             for (int line : kLines) set2DSpriteC4(packet, {100, line, 50, 1}, &kWhite, &kWhite, &kWhite, &kWhite);
             set2DSpriteRot(packet, quarters, {420, 220, 300, 300}, {0, 0, 64, 64}, 150, 150, 0.4f, 128, 128, 128, 128);

@@ -11,7 +11,7 @@ std::vector<uint32_t> Draw(const Garden& garden, bool withShadows) {
         Vector place;
         float angle, time;
     } figures[] = {{{0, 0.5f, 0, 1}, 0.3f, 0.4f}, {{-40, 0.5f, 20, 1}, 2.2f, 0.9f}, {{16, 12, -84, 1}, -0.6f, 0.2f}};
-    for (int field = 0; field < 6; field++) {  // until the picture stands still
+    for (int field = 0; field < kFieldsUntilStill; field++) {
         MGBeginFrame();
         garden.DrawGround();
         garden.DrawPlants();

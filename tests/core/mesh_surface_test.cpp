@@ -5,6 +5,7 @@
 #include "disc/model_writer.h"
 #include "platform/raster.h"
 #include "support/garden.h"
+#include "support/pictures.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ TEST(MeshSurface, HiddenSidesArentMissed) {
         std::vector<uint32_t> pictures[2];
         for (int i = 0; i < 2; i++) {
             rasterLoops = i ? usualLoops : &allLoops;
-            for (int field = 0; field < 6; field++) {
+            for (int field = 0; field < kFieldsUntilStill; field++) {
                 MGBeginFrame();
                 garden.DrawGround();
                 garden.DrawFigure({0, 0.5f, 0, 1}, 0.3f, 0.4f);

@@ -48,7 +48,7 @@ TEST_F(StoryScreens, TheBookTurnsItsPagesAndEnds) {
     for (int page = 0; page < 12; page++) {
         ASSERT_EQ(wait(page ? 130 : 400), 0);
         EXPECT_EQ(CommonMenuMes2.openMessage, 100 + page);
-        for (int i = 0; i < 4; i++) Frame([](sceVif1Packet*) { OpeningBookDraw(); });
+        for (int i = 0; i < kFieldsUntilStill; i++) Frame([](sceVif1Packet*) { OpeningBookDraw(); });
         EXPECT_EQ(CommonMenuMes2.State(), kMesShown);
         EXPECT_GT(CommonMenuMes2.text.x, 40) << "the text fits into the picture";
         SaveShown("opening_book_" + std::to_string(page));

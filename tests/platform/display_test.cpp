@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/gs.h"
+#include "support/pictures.h"
 
 // Draws one line of the 448-line picture, half as high as a line of a field.
 static void DrawLine(int line, uint32_t colour) {
@@ -25,12 +26,12 @@ TEST(Display, EveryLineOfAStillSceneIsInItsPlaceAndStaysThere) {
     int index = 0;
     int shown = 0;
     // The field alternates, but frames that took too long are drawn without the half line.
-    for (const int half : {0, 1, 0, 1, 0, 1, 0, 0, 1, 0, 0, 0, 1, 0}) {
+    for (const int half : {0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 1, 0, 0, 1, 0, 0, 0, 1, 0}) {
         sceGsSetHalfOffset(&buffers.draw[index], 2048, 2048, half);
         sceGsSwapDBuff(&buffers, index);
         for (const int line : {0, 100, 101, 203, 447}) DrawLine(line, 0x8000FF00u + line);
         index ^= 1;
-        if (++shown < 6) continue;
+        if (++shown < kFieldsUntilStill) continue;
 
         std::vector<int> lines;
         for (int line = 0; line < kPictureHeight; line++) {

@@ -6,6 +6,8 @@
 #include <memory>
 #include <vector>
 
+#include "support/pictures.h"
+
 // The colour of a scene at a pixel of the 640 x 448 picture.
 using Scene = std::function<uint32_t(int x, int line)>;
 
@@ -35,12 +37,17 @@ protected:
         return picture;
     }
 
+    // Until what was there before is forgotten.
+    void Settle(const Scene& scene) {
+        for (int field = 0; field < kFieldsUntilStill; field++) Show(scene, field & 1);
+    }
+
     std::unique_ptr<CFieldWeaver> weaver = std::make_unique<CFieldWeaver>();
 };
 
 TEST_F(FieldWeaver, StillPictureIsExactAndSteadyWhateverTheFields) {
     const std::vector<uint32_t> whole = WholePicture(Text);
-    for (const bool oddLines : {false, true, false, true}) Show(Text, oddLines);
+    Settle(Text);
     // Frames that took too long hold the even lines out of turn.
     for (const bool oddLines : {false, true, false, false, true, false, false, false, true}) {
         EXPECT_EQ(Show(Text, oddLines), whole);
@@ -54,9 +61,9 @@ TEST_F(FieldWeaver, MovingThingHasNoCombsAndLeavesTheRestSharp) {
         const bool inside = x >= left && x < left + kSize && line >= kTop && line < kTop + kSize;
         return inside ? Grey(200) : line < 150 ? Text(x, line) : Grey(40);
     };
-    for (int field = 0; field < 12; field++, left += 9) {
+    Settle(scene);
+    for (int field = 0; field < 8; field++, left += 9) {
         const std::vector<uint32_t> picture = Show(scene, field & 1);
-        if (field < 4) continue;  // the first pictures have no past
         int wrong = 0;
         for (int line = 0; line < kPictureHeight; line++) {
             // The box may begin and end half a line early or late, but nothing of where it was may be left.
@@ -73,12 +80,23 @@ TEST_F(FieldWeaver, MovingThingHasNoCombsAndLeavesTheRestSharp) {
     }
 }
 
+TEST_F(FieldWeaver, LegsThatPassEachOtherHaveNoCombs) {
+    bool isLeg = false;
+    const Scene scene = [&](int x, int) { return Grey(isLeg && x >= 100 && x < 110 ? 50 : 150); };
+    Settle(scene);
+    for (int field = 0; field < 3; field++) {
+        isLeg = field != 1;  // one leg, the gap between them, the other leg
+        const std::vector<uint32_t> picture = Show(scene, field & 1);
+        EXPECT_TRUE(picture == WholePicture(scene)) << "field " << field;
+    }
+}
+
 TEST_F(FieldWeaver, FadesHaveNoCombs) {
     int level = 200;
     const Scene scene = [&](int x, int) { return Grey(level + x / 64); };
-    for (int field = 0; field < 20; field++, level -= 6) {
+    Settle(scene);
+    for (int field = 0; field < 16; field++, level -= 6) {
         const std::vector<uint32_t> picture = Show(scene, field & 1);
-        if (field < 4) continue;
         EXPECT_TRUE(picture == WholePicture(scene)) << "field " << field;
     }
 }

@@ -145,7 +145,7 @@ TEST_F(MessageDrawing, FramesHoldTheirTextAndTheHandPoints) {
 TEST_F(MessageDrawing, NoticesStandAtTheBottom) {
     LoadSystemMessage();
     MaxUpMes(50, 60);
-    for (int i = 0; i < 6; i++) {
+    for (int i = 0; i < kFieldsUntilStill; i++) {
         Frame([](sceVif1Packet*) {
             MGFillBox(kWholeScreen, 70, 104, 84, 128);
             SystemMesStep();
