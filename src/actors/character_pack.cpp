@@ -14,6 +14,7 @@
 #include "actors/character.h"
 #include "core/command_text.h"
 #include "core/mds_file.h"
+#include "core/numbers.h"
 #include "core/pack.h"
 #include "core/visual.h"
 
@@ -67,7 +68,7 @@ private:
     Bytes NeedFile(const char* name) const;
     MOTION_FILE_INFO FindMotion(const CommandArgument* names) const;
     CCharacter::MotionSet* Set() const {
-        return set >= 0 && set < CCharacter::kMotionSets ? &character.motionSets[set] : nullptr;
+        return Within(set, CCharacter::kMotionSets) ? &character.motionSets[set] : nullptr;
     }
 
     void VertexAnime(const CommandArgument* arguments) { vertexAnime = arguments[0].integer; }
@@ -127,8 +128,7 @@ const CharacterPack::Keyword CharacterPack::kKeywords[] = {
 };
 
 void CharacterPack::ReadInfo(const char* name) {
-    const Bytes file = NeedFile(name);
-    info = {reinterpret_cast<const char*>(file.data()), file.size()};
+    info = AsText(NeedFile(name));
 
     CCommandText text(info, {.negativeIntegers = false, .commaAfterSpace = false});
     CommandArgument arguments[4];
@@ -184,8 +184,7 @@ void CharacterPack::BodySize(const CommandArgument* arguments) {
 void CharacterPack::Cloth(const CommandArgument* arguments) {
     const Bytes section = FindFile(arguments[0]);
     if (section.empty() || clothCount == CCharacter::kCloths) return;
-    const std::string_view text(reinterpret_cast<const char*>(section.data()), section.size());
-    character.cloths[clothCount++] = InitCloth(character.model, text, target.motions);
+    character.cloths[clothCount++] = InitCloth(character.model, AsText(section), target.motions);
 }
 
 // Motions.

@@ -15,7 +15,6 @@ static constexpr int kFlameSize = 128;  // the flame's picture
 static constexpr int kShapeSize = 64;   // its shapes
 static constexpr CRect<int> kGlowPicture{0, 0, 64, 64};
 static constexpr CRect<int> kFlamePicture{2, 2, kFlameSize - 4, kFlameSize - 4};
-static constexpr spRGBA kNeutral{128, 128, 128, 128};
 static constexpr uint64_t kNeutralWord = GsRgbaq(128, 128, 128, 128);
 
 static constexpr uint32_t kCopy = kPrimSprite | kPrimTextured | kPrimUV;

@@ -1,6 +1,7 @@
 #include "actors/lens_effects.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/framebuffer.h"
 #include "core/numbers.h"

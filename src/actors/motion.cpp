@@ -190,7 +190,7 @@ void PoseModel(const ModelFrames& model, const tagMOTION_TYPE& motion, const MOT
 // Time.
 
 static const MOTION_INFO* FindClip(std::span<const MOTION_INFO> clips, int index) {
-    return index >= 0 && static_cast<size_t>(index) < clips.size() ? &clips[static_cast<size_t>(index)] : nullptr;
+    return Within(index, static_cast<int>(clips.size())) ? &clips[static_cast<size_t>(index)] : nullptr;
 }
 
 static void StepBlend(MOTION_STATE& state, float blendSpeed) {

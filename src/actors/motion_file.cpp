@@ -7,6 +7,7 @@
 
 #include "actors/motion.h"
 #include "core/mesh_view.h"
+#include "core/numbers.h"
 #include "core/shadow_visual.h"
 #include "core/vecmath.h"
 
@@ -72,8 +73,7 @@ private:
 };
 
 CFrameVu1* FindFrame(const ModelFrames& model, int index) {
-    return index >= 0 && static_cast<size_t>(index) < model.frames.size() ? model.frames[static_cast<size_t>(index)]
-                                                                          : nullptr;
+    return Within(index, static_cast<int>(model.frames.size())) ? model.frames[static_cast<size_t>(index)] : nullptr;
 }
 
 // -1: the frame isn't part of the model.
@@ -101,7 +101,7 @@ bool IsUsable(const TrackRecord& record, const ModelFrames& model) {
         case kMotionVisible: return frame != nullptr;
         case kMotionVertex: return mesh && record.sub >= 1 && record.sub <= mesh->VertexCount();
         case kMotionTransparency:
-        case kMotionMaterialColor: return mesh && record.sub >= 0 && record.sub < mesh->MaterialCount();
+        case kMotionMaterialColor: return mesh && Within(record.sub, mesh->MaterialCount());
         case kMotionCameraPosition:
         case kMotionCameraTarget:
         case kMotionCameraRoll:
@@ -212,7 +212,7 @@ private:
             ToBone(record, bone.toBone);
             for (int i = 0; i < record.count; i++) {
                 const int vertex = file.KeyFrame(record, i);
-                if (vertex < 0 || vertex >= vertices) continue;
+                if (!Within(vertex, vertices)) continue;
                 *weight++ = {vertex, number, file.KeyValue(record, i).x * 0.01f};
             }
             number++;

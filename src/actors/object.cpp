@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/framebuffer.h"
+#include "core/numbers.h"
 #include "core/render_state.h"
 #include "core/vecmath.h"
 
@@ -18,7 +19,7 @@ void CObjectFrame::Initialize(CFrameVu1* frame) {
 }
 
 void CObjectFrame::SetFrame(CFrameVu1* frame, int level) {
-    if (level >= 0 && level < kLevels) frames[level] = frame;
+    if (Within(level, kLevels)) frames[level] = frame;
 }
 
 static CFrame* FindPart(CFrame* model, const char* name) { return model ? model->SearchFrame(name) : nullptr; }

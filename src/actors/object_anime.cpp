@@ -80,7 +80,7 @@ static void Apply(const OBJ_ANIME_SEQ& s) {
 static bool HasPassed(float value, float end, float step) { return step > 0 ? value > end : value < end; }
 
 // Limits may come in either order.
-static float Within(float value, float a, float b) { return std::clamp(value, std::min(a, b), std::max(a, b)); }
+static float KeptBetween(float value, float a, float b) { return std::clamp(value, std::min(a, b), std::max(a, b)); }
 
 static void AdvanceAxis(OBJ_ANIME_SEQ& s, int axis) {
     float &value = s.value[axis], &start = s.start[axis], &end = s.end[axis], &step = s.step[axis];
@@ -106,7 +106,7 @@ static void AdvanceAxis(OBJ_ANIME_SEQ& s, int axis) {
         case OBJ_ANIME_SEQ::kRandom:
         case OBJ_ANIME_SEQ::kRandomGrey: value = start + (end - start) * rnd(); break;
         case OBJ_ANIME_SEQ::kRandomWalk:
-        case OBJ_ANIME_SEQ::kRandomWalkGrey: value = Within(value + step * (rnd() - 0.5f), start, end); break;
+        case OBJ_ANIME_SEQ::kRandomWalkGrey: value = KeptBetween(value + step * (rnd() - 0.5f), start, end); break;
         default: break;
     }
 }

@@ -9,8 +9,6 @@
 #include "core/texture.h"
 #include "core/vecmath.h"
 
-static constexpr spRGBA kNeutral{128, 128, 128, 128};
-
 // Particles.
 
 void CEffect::SetEffect(const CEffectParam& param) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/numbers.h"
 #include "core/vecmath.h"
 
 CMapObject* CMap::SetObject(int slot, CFrameVu1* model, int lod, int number) {
@@ -20,11 +21,11 @@ CMapObject* CMap::SetObject(CFrameVu1* model, int lod, int number) {
     return nullptr;
 }
 
-CMapObject* CMap::GetObject(int slot) { return slot >= 0 && slot < kObjects ? &objects[slot] : nullptr; }
+CMapObject* CMap::GetObject(int slot) { return Within(slot, kObjects) ? &objects[slot] : nullptr; }
 
 void CMap::Draw() {
     for (CMapObject& object : objects) {
-        if (object.tag < 0 || object.tag >= kLodRecords) continue;
+        if (!Within(object.tag, kLodRecords)) continue;
         const LOD_DATA& lod = lodTable[object.tag];
         if (lodOn && lod.distance[0] > 0) {
             object.DrawLOD(lod.distance, lod.minLevel, lod.maxLevel);

@@ -8,7 +8,7 @@
 #include "core/numbers.h"
 #include "core/scene_stop.h"
 
-static bool IsGroup(int group) { return group >= 0 && group < CTextureAnime::kGroups; }
+static bool IsGroup(int group) { return Within(group, CTextureAnime::kGroups); }
 
 void CTextureAnime::Initialize(std::span<CTexAnimeData> newPool) {
     *this = {};

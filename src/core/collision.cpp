@@ -4,6 +4,7 @@
 
 #include "core/formats.h"
 #include "core/mesh_view.h"
+#include "core/numbers.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ CCollisionMDT* CreateCollisionMDT(ConstBytes block, CDataAlloc2& arena) {
         bool whole = true;
         for (size_t corner = 0; corner < 3; corner++) {
             const int index = in.S32(record + corner * 4);
-            whole = whole && index >= 0 && index < source.VertexCount();
+            whole = whole && Within(index, source.VertexCount());
             poly.vertex[corner] = source.Vertex(index);
         }
         if (!whole) continue;

@@ -1,11 +1,13 @@
 #include "core/mds_file.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cstdio>
 #include <cstring>
 
 #include "core/collision.h"
 #include "core/mesh_view.h"
+#include "core/numbers.h"
 #include "core/visual.h"
 
 int htoi(const char* text) {
@@ -91,7 +93,7 @@ public:
         std::memcpy(&matrix, file.Sub(Node(index) + Mds::kNodeMatrix, sizeof matrix).data(), sizeof matrix);
         frame->SetTransMatrix(matrix);
         const int parent = file.S32(Node(index) + Mds::kNodeParent);
-        if (parent < 0 || parent >= count) return;
+        if (!Within(parent, count)) return;
         for (const CFrame* above = &frames[parent]; above; above = above->parent) {
             if (above == frame) return;
         }

@@ -25,6 +25,7 @@ using RECT = CRect<int>;
 struct spRGBA {
     uint8_t r, g, b, a;  // 128 is neutral
 };
+inline constexpr spRGBA kNeutral{128, 128, 128, 128};
 
 enum RenderMode {
     kRenderNormal,

@@ -1,6 +1,7 @@
 #include "core/parts_table.h"
 
 #include "core/formats.h"
+#include "core/numbers.h"
 
 static size_t Entry(int index) { return PartsTable::kEntries + static_cast<size_t>(index) * PartsTable::kEntrySize; }
 
@@ -17,7 +18,7 @@ ConstBytes SearchPTS(ConstBytes table, const char* path) {
 
 ConstBytes SearchPTS(ConstBytes table, int index) {
     const Reader reader(table);
-    const bool exists = index >= 0 && index < reader.S32(PartsTable::kCount);
+    const bool exists = Within(index, reader.S32(PartsTable::kCount));
     if (!exists || !reader.Has(Entry(index), PartsTable::kEntrySize)) return {};
     return reader.From(reader.U32(Entry(index) + PartsTable::kData));
 }

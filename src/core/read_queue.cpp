@@ -37,6 +37,11 @@ void StartReadBG() { InitReadBG(); }
 
 void BreakReadBG() { InitReadBG(); }
 
+Bytes AlignReadBuffer(Bytes buffer) {
+    const size_t unaligned = -reinterpret_cast<uintptr_t>(buffer.data()) % 64;
+    return buffer.subspan(std::min(unaligned, buffer.size()));
+}
+
 int LoadFileBG(const char* name, Bytes buffer, int* size) {
     if (size) *size = 0;
     if (!name || !*name || std::strlen(name) >= sizeof(BG_READ_SLOT::name)) return 0;

@@ -22,6 +22,9 @@ struct BG_READ_SLOT {
 // How often a read is tried before the disc counts as unreadable, which stops the program.
 inline constexpr int kDiscReadAttempts = 8;
 
+// The buffer from its first place on that a file can be read to: a multiple of 64 bytes.
+Bytes AlignReadBuffer(Bytes buffer);
+
 // Empties the queue. A read that was running writes nothing any more.
 void InitReadBG();
 void StartReadBG();  // the same: a new batch

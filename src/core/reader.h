@@ -15,6 +15,8 @@
 using Bytes = std::span<std::byte>;
 using ConstBytes = std::span<const std::byte>;
 
+inline std::string_view AsText(ConstBytes data) { return {reinterpret_cast<const char*>(data.data()), data.size()}; }
+
 class Reader {
 public:
     Reader() = default;

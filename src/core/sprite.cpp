@@ -11,8 +11,6 @@ static constexpr uint32_t kSprite = kPrimSprite | kPrimBlend;
 static constexpr uint32_t kStrip = kPrimTriangleStrip | kPrimBlend;
 static constexpr uint32_t kPicture = kPrimTextured | kPrimUV;
 
-static constexpr spRGBA kNeutral{128, 128, 128, 128};
-
 static int linear = 1;
 
 void setbilinear(int on) { linear = on; }

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "core/dataset.h"
+#include "core/numbers.h"
 #include "core/texture_layout.h"
 #include "platform/gs_memory.h"
 #include "platform/stop.h"
@@ -169,16 +170,14 @@ CTexture* CTextureManager::GetTexture(std::string_view name, int block) {
     return index < 0 ? nullptr : &textures[index];
 }
 
-CTexture* CTextureManager::GetTexture(int index) {
-    return &textures[index >= 0 && index < kTextureRecords ? index : 0];
-}
+CTexture* CTextureManager::GetTexture(int index) { return &textures[Within(index, kTextureRecords) ? index : 0]; }
 
 void CTextureManager::BeginEnterTextureBlock(int block) {
-    if (block >= 0 && block < kTextureBlocks) blocks[block].uploaded = false;
+    if (Within(block, kTextureBlocks)) blocks[block].uploaded = false;
 }
 
 void CTextureManager::EndEnterTextureBlock(int block) {
-    if (block >= 0 && block < kTextureBlocks && fixedTop < blocks[block].vramEnd) Stop("fix texture over!!\n");
+    if (Within(block, kTextureBlocks) && fixedTop < blocks[block].vramEnd) Stop("fix texture over!!\n");
 }
 
 void CTextureManager::EnterTexture(int block, std::string_view name, const TEXTURE_IMAGE& image) {
@@ -228,7 +227,7 @@ CTexture* CTextureManager::TakeRecord(int block, std::string_view name, const TE
 }
 
 CTexture* CTextureManager::EnterIntoBlock(int block, std::string_view name, const TEXTURE_IMAGE& image) {
-    CTexture* texture = block >= 0 && block < kTextureBlocks ? TakeRecord(block, name, image) : nullptr;
+    CTexture* texture = Within(block, kTextureBlocks) ? TakeRecord(block, name, image) : nullptr;
     if (!texture) return nullptr;
     CTextureBlock& place = blocks[block];
     const int end = Place(*texture, place.vramEnd);
@@ -269,7 +268,7 @@ void CTextureManager::CopyToBuffer(CTexture& texture) {
 }
 
 void CTextureManager::ReloadTexture(sceVif1Packet* packet, int block) {
-    if (block < 0 || block >= kTextureBlocks) {
+    if (!Within(block, kTextureBlocks)) {
         residentBlock = -1;
         return;
     }

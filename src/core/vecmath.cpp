@@ -1,5 +1,6 @@
 #include "core/vecmath.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 

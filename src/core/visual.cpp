@@ -1,5 +1,8 @@
 #include "core/visual.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/dataset.h"
 #include "core/mesh_surface.h"
 #include "core/numbers.h"
@@ -175,7 +178,7 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
 }
 
 void CVisualVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, const RenderInfo* ri, VU1_PROGRAM program) {
-    if (openTextures) FindTextures();
+    FindTextures();
     DrawStream(packet, vuData, localToWorld, ri, program);
 }
 

@@ -1,5 +1,6 @@
 #include "platform/gs.h"
 
+#include <bit>
 #include <cstring>
 
 #include "platform/gs_local.h"

@@ -1,6 +1,7 @@
 // Textures, decoded to 32-bit pixels for drawing and kept until their place in graphics memory is written.
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "platform/gs_local.h"

@@ -1,6 +1,7 @@
 #include "platform/sound.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <iterator>

@@ -1,7 +1,5 @@
 #include "screens/menu_files.h"
 
-#include <algorithm>
-#include <cstdint>
 #include <cstdio>
 
 #include "core/archive.h"
@@ -30,7 +28,4 @@ int LoadFileBGMenuData(const char* name, Bytes buffer) {
     return LoadFileBG(MenuPath(name).text, buffer, &size) ? size : 0;
 }
 
-Bytes MenuCalcBufAlignment(Bytes buffer) {
-    const size_t beyond = reinterpret_cast<uintptr_t>(buffer.data()) % 64;
-    return buffer.subspan(std::min(beyond ? 64 - beyond : 0, buffer.size()));
-}
+Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }

@@ -47,7 +47,7 @@ void AddExtFuncs(std::span<EXT_FUNC> table, std::span<const EXT_FUNC_INFO> funct
         for (const EXT_FUNC_INFO& earlier : functions.first(i)) {
             if (earlier.id == id) Stop("same ext_func_no!!!\n");
         }
-        if (id < 0 || static_cast<size_t>(id) >= table.size()) {
+        if (!Within(id, static_cast<int>(table.size()))) {
             std::printf("ext func over!!");
             continue;
         }

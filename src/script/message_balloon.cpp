@@ -8,6 +8,7 @@
 #include "core/numbers.h"
 #include "core/sprite.h"
 #include "core/texture.h"
+#include "core/vecmath.h"
 #include "script/formats.h"
 #include "script/message_window.h"
 
@@ -84,7 +85,7 @@ public:
         constexpr int kMostPoints = 64;
         constexpr float kTurn = 128;
         const auto point = [&](const EdgePoint& at, float angle) {
-            const float turn = angle * 6.2831853f / kTurn;
+            const float turn = angle * (2 * kPi) / kTurn;
             Point(box.x + (0.5f + at.width * std::cos(turn)) * box.w,
                   box.y + (0.5f + at.height * std::sin(turn)) * box.h);
         };

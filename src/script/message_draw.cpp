@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/archive.h"
+#include "core/numbers.h"
 #include "core/pack.h"
 #include "core/sprite.h"
 #include "core/texture.h"
@@ -103,7 +104,7 @@ MesPoint PlaceOf(const ClsMes& window, const MES_GLYPH& glyph, const GAIJI_DATA&
     if (window.linePitch == 20) y++;
 
     const int line = window.linePitch > 0 ? glyph.y / window.linePitch : 0;
-    if (line >= 0 && line < ClsMes::kLinePositions) {
+    if (Within(line, ClsMes::kLinePositions)) {
         const MesPoint& own = window.linePosition[line];
         if (own.x >= 0 && own.y >= 0) return {x + own.x, y + own.y - line * window.linePitch};
     }
@@ -220,7 +221,7 @@ void ClsMes::PlaceFrame(const MesPoint& centring) {
     frame.x = text.x + centring.x - kCornerWidth;
     frame.y = text.y + centring.y - kCornerHeight;
     if (anchor <= 0) return;
-    GetPos_AbsPosSet({16, 16, 608, 416}, anchor, frame);
+    GetPos_AbsPosSet(kSafeArea, anchor, frame);
     text = {frame.x - centring.x + kCornerWidth, frame.y - centring.y + kCornerHeight};
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/numbers.h"
 #include "core/save_data.h"
 #include "script/gaiji.h"
 #include "script/message_window.h"
@@ -88,7 +89,7 @@ uint16_t NameRegistCodeJtoE(int c) {
                                           0xFD77, 0xFD78, 0xFD59, 0xFD59, 0xFD59, 0xFD6B, 0xFD6C, 0xFD6D, 0xFD6E};
     if (c >= kLetters && c < kOthers) return static_cast<uint16_t>(kFirstLetter + c - kLetters);
     const int other = c - kOthers;
-    return other >= 0 && other < static_cast<int>(std::size(kCodes)) ? kCodes[other] : kUnknown;
+    return Within(other, std::size(kCodes)) ? kCodes[other] : kUnknown;
 }
 
 // A name has up to ten letters; one that doesn't end is cut after eleven.

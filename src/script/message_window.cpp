@@ -6,11 +6,10 @@
 #include "actors/character.h"
 #include "core/numbers.h"
 #include "core/render_state.h"
+#include "core/vecmath.h"
 #include "script/formats.h"
 
 constinit ClsMes CommonMenuMes2;
-
-static constexpr RECT kSafeArea{16, 16, 608, 416};  // what every television shows
 
 // --- styles
 
@@ -61,7 +60,7 @@ void ClsMes::SetMesFukidashi(int variant) {
         pageCursorOn = false;
         return;
     }
-    const auto& v = kVariants[variant >= 0 && variant < static_cast<int>(std::size(kVariants)) ? variant : 0];
+    const auto& v = kVariants[Within(variant, std::size(kVariants)) ? variant : 0];
     charWidth = v.charWidth;
     linePitch = 20;
     animated = v.animated;
@@ -138,8 +137,7 @@ void ClsMes::Open(int number) {
 }
 
 static void MakeRandTbl(std::span<float> table, float low, float high) {
-    constexpr float kRange = 2147483648.0f;
-    for (float& entry : table) entry = low + (high - low) * (static_cast<float>(GameRand()) / kRange);
+    for (float& entry : table) entry = low + (high - low) * rnd();
 }
 
 // No two balloons look the same.

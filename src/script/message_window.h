@@ -240,6 +240,8 @@ extern int MesAbsDrawOff;  // not 0: windows aren't drawn; their texts go on
 // Where the balloon's tail points: a character's head.
 MesPoint GetScrPosFromChar(const CCharacter& character);
 
+inline constexpr RECT kSafeArea{16, 16, 608, 416};  // what every television shows
+
 // Moves a box to a cell of an area, as the anchors 1 to 9 count them. Other anchors leave it.
 void GetPos_AbsPosSet(const RECT& area, int anchor, RECT& box);
 // A frame drawn from a texture's part of 64 x 64: corners of 16 x 14, the rest stretched.

@@ -180,7 +180,7 @@ uint32_t CRunScript::call_func(uint32_t record, uint32_t returnPoint, size_t top
 
 void CRunScript::ext(RS_STACKDATA* arguments, int count) {
     const int number = AsInt(arguments[0]);
-    if (number < 0 || static_cast<size_t>(number) >= extensions.size() || !extensions[static_cast<size_t>(number)]) {
+    if (!Within(number, static_cast<int>(extensions.size())) || !extensions[static_cast<size_t>(number)]) {
         std::printf("not found ext %d\n", number);
         return;
     }

@@ -5,6 +5,7 @@
 #include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/language.h"
+#include "core/numbers.h"
 #include "core/sprite.h"
 #include "core/system_files.h"
 #include "core/texture.h"
@@ -20,6 +21,23 @@ constinit int SystemMesInputKey = 0;
 static std::byte mes_data[48000];
 
 static constexpr int kBottom = 8;
+
+enum Notice {
+    kGotItem = 10,
+    kGotAttachment = 20,
+    kGotUsable = 30,
+    kGotTownPiece = 40,
+    kLearned = 50,
+    kMoreRoom = 51,
+    kFallen = 60,
+    kAllFallen = 61,
+    kCantTake = 70,
+    kBagFull = 72,
+    kNoAttachmentRoom = 81,
+};
+
+// Where the names begin in the texts that notices insert.
+enum NoticeNames { kMemberNames = 50, kItemNames = 100, kTechniqueNames = 500 };
 
 void InitSystemMes() {
     char name[32];
@@ -77,12 +95,12 @@ void SystemMesDraw() {
 // --- the game's notices
 
 void ItemGetMes(int item, int count, int frames, int waitKey) {
-    int name = item + 100;
-    int message = item > 144 ? 30 : item > 80 ? 20 : 10;
+    int name = item + kItemNames;
+    int message = item > 144 ? kGotUsable : item > 80 ? kGotAttachment : kGotItem;
     if (item > 256) {
-        message = 10;
+        message = kGotItem;
         const ComItemInfo* info = GetCommonItemInfo(item);
-        if (info) name = info->message + 100;
+        if (info) name = info->message + kItemNames;
         if (!info) std::printf("item_no: %d  is NULL\n", item);
     }
     SystemMessage.showZero = false;
@@ -97,19 +115,21 @@ static void SetNamedNotice(int message, int name, int frames, int waitKey) {
     SetSystemMes(message, frames, kBottom, waitKey, names);
 }
 
-static int NameOfMember(int member, int otherwise) { return 50 + (member >= 0 && member < 6 ? member : otherwise); }
+static int NameOfMember(int member, int otherwise) { return kMemberNames + (Within(member, 6) ? member : otherwise); }
 
-void AtraGetMes(int group, int piece, int frames) { SetNamedNotice(40, GetAtraMsgNo(group, piece), frames, 1); }
-void TecGetMes(int technique, int frames) { SetNamedNotice(50, technique + 500, frames, 1); }
+void AtraGetMes(int group, int piece, int frames) {
+    SetNamedNotice(kGotTownPiece, GetAtraMsgNo(group, piece), frames, 1);
+}
+void TecGetMes(int technique, int frames) { SetNamedNotice(kLearned, technique + kTechniqueNames, frames, 1); }
 
 void MaxUpMes(int value, int frames) {
     const int values[4] = {value, -1, -1, -1};
     SystemMessage.showZero = true;
     SystemMessage.signOn = false;
-    SetSystemMes(51, frames, kBottom, 1, nullptr, values);
+    SetSystemMes(kMoreRoom, frames, kBottom, 1, nullptr, values);
 }
 
-void DeadMes(int member, int frames) { SetNamedNotice(60, NameOfMember(member, 0), frames, 1); }
-void AllDeadMes(int frames) { SetSystemMes(61, frames, kBottom, 1); }
-void NotGetAtraMes(int member, int frames) { SetNamedNotice(70, NameOfMember(member, 1), frames, 0); }
-void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? 81 : 72, 40, kBottom, 1); }
+void DeadMes(int member, int frames) { SetNamedNotice(kFallen, NameOfMember(member, 0), frames, 1); }
+void AllDeadMes(int frames) { SetSystemMes(kAllFallen, frames, kBottom, 1); }
+void NotGetAtraMes(int member, int frames) { SetNamedNotice(kCantTake, NameOfMember(member, 1), frames, 0); }
+void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? kNoAttachmentRoom : kBagFull, 40, kBottom, 1); }

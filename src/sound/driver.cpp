@@ -71,7 +71,7 @@ void CSound::Stop(int port) {
 void CSound::SetVol(int port, int volume) { ezMidi(kSoundVolume + port, volume); }
 
 void CSound::Fade(int port, float rate, int target) {
-    if (port < 0 || port >= static_cast<int>(std::size(fades))) return;
+    if (!Within(port, std::size(fades))) return;
     fades[port] = {true, target, static_cast<float>(ezMidi(kSoundGetVolume + port, 0)), rate};
 }
 

@@ -34,8 +34,9 @@ static consteval std::array<SND_SE_INFO, Size> MakeTable(std::initializer_list<R
 static consteval std::array<SND_SE_INFO, kEffectIds> MakeGeneralTable() {
     // Menus and notices; fire, water and weather.
     auto table = MakeTable<kEffectIds>({{0, 25, kMenuPort, 122}, {50, 27, kElementPort, 16}});
-    // Footsteps: two for each of 16 kinds of ground.
-    for (int kind = 0; kind < 16; kind++) AddRun(table, {500 + 4 * kind, 2, kStepPort, 21, 20 + 4 * kind});
+    // Footsteps.
+    for (int kind = 0; kind < 16; kind++)
+        AddRun(table, {kFootsteps + kFootstepNumbers * kind, 2, kStepPort, 21, 20 + 4 * kind});
     // Monsters, the larger ones first.
     for (int i = 0; i < 36; i++) AddRun(table, {601 + 38 * i, 38, kPlacePort, 53 + i});
     for (int i = 0; i < 33; i++) AddRun(table, {1970 + 19 * i, 19, kPlacePort, 89 + i});
@@ -75,7 +76,7 @@ static constinit auto special_se_info = MakeTable<kSpecialSounds>({{0, kSpecialS
 std::span<SND_SE_INFO> GeneralEffects() { return se_info; }
 
 std::span<SND_SE_INFO> BasicEffects(int table) {
-    if (table < 0 || table >= static_cast<int>(std::size(basic_se_info))) return {};
+    if (!Within(table, std::size(basic_se_info))) return {};
     return basic_se_info[table];
 }
 
@@ -87,7 +88,7 @@ std::span<SND_SE_INFO> SetEffects(int table) {
 }
 
 std::span<SND_SE_INFO> VoiceEffects(int table) {
-    if (table < 0 || table >= static_cast<int>(std::size(voice_info))) return {};
+    if (!Within(table, std::size(voice_info))) return {};
     return voice_info[table];
 }
 

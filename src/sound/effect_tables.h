@@ -19,6 +19,9 @@ inline constexpr int kSpecialSounds = 64;
 
 enum EffectRange { kBasicRange = 100, kSetRange = 300, kVoiceRange = 400, kVoiceRangeEnd = 500 };
 
+inline constexpr int kFootsteps = 500;      // one for each foot, then two free numbers
+inline constexpr int kFootstepNumbers = 4;  // for each of 16 kinds of ground
+
 // Empty: there is no such table.
 std::span<SND_SE_INFO> GeneralEffects();
 std::span<SND_SE_INFO> BasicEffects(int table);  // 0: towns, 1: dungeons

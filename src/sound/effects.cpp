@@ -19,7 +19,7 @@ static constinit Vector camera_dir{};
 
 // Null: the number has no sound.
 static const SND_SE_INFO* GetSeInfo(int id) {
-    if (id < 0 || id >= kEffectIds) return nullptr;
+    if (!Within(id, kEffectIds)) return nullptr;
     std::span<SND_SE_INFO> table;
     int first = 0;
     if (id >= kBasicRange && id < kSetRange) {
@@ -85,7 +85,7 @@ void SndSetSePanf(int id, float pan, int tag) {
 }
 
 void SndPlayFootSound(int kind, int foot, const Vector& pos) {
-    SndSePlay(500 + 4 * kind + (foot > 0 ? 1 : 0), pos, 50, 300);
+    SndSePlay(kFootsteps + kFootstepNumbers * kind + (foot > 0 ? 1 : 0), pos, 50, 300);
 }
 
 void SndStopAllSe() {

@@ -63,7 +63,7 @@ bool LoadSoundInfo(SND_INFO* info, Bytes pack, const char* listName) {
     if (text.empty()) return false;
     static constexpr TAG_PARAM kCommands[] = {{"REVERBE", "ii"}, {"TABLE", "ii"}};
     CScriptInterpreter script;
-    script.SetScript({reinterpret_cast<const char*>(text.data()), text.size()});
+    script.SetScript(AsText(text));
     script.SetTAG(kCommands);
     *info = {};
     for (int command; (command = script.GetNextTAG()) >= 0;) {

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/archive.h"
+#include "core/numbers.h"
 #include "core/pack.h"
 #include "platform/sound.h"
 #include "sound/driver.h"
@@ -57,12 +58,10 @@ static int ReadNumber(std::string_view word, size_t digits) {
     return number;
 }
 
-static std::string_view TextOf(ConstBytes data) { return {reinterpret_cast<const char*>(data.data()), data.size()}; }
-
 int CSound::LoadSeInf(const char* path, Bytes buffer) {
     int size = 0;
     LoadFile(path, buffer, &size);
-    CTableReader table(TextOf(buffer.first(static_cast<size_t>(size))));
+    CTableReader table(AsText(buffer.first(static_cast<size_t>(size))));
     effectLines = 0;
     while (effectLines < static_cast<int>(std::size(se_inf_tbl))) {
         const std::string_view program = table.Next(), index = table.Next(), volume = table.Next();
@@ -77,7 +76,7 @@ int CSound::LoadSeInf(const char* path, Bytes buffer) {
 int CSound::LoadSqInf(const char* path, Bytes buffer) {
     int size = 0;
     LoadFile(path, buffer, &size);
-    CTableReader table(TextOf(buffer.first(static_cast<size_t>(size))));
+    CTableReader table(AsText(buffer.first(static_cast<size_t>(size))));
     while (sequenceLines < static_cast<int>(std::size(sq_inf_tbl))) {
         const std::string_view name = table.Next(), volume = table.Next();
         if (volume.empty()) break;
@@ -110,7 +109,7 @@ SND_BANK_SLOT* CSound::GetMidiState() const { return midi_state; }
 
 const SND_SQ_INF* CSound::GetSequenceInfo(int port, int sequence) const {
     const SND_BANK_SLOT& slot = midi_state[2 * port];
-    return sequence >= 0 && sequence < slot.sequences ? slot.sequenceInfo[sequence] : nullptr;
+    return Within(sequence, slot.sequences) ? slot.sequenceInfo[sequence] : nullptr;
 }
 
 // The address, or 0.
@@ -195,7 +194,7 @@ static void LoadMember(std::string name, Bytes pack) {
 
 int CSound::LoadSoundFileFromPack(const char* listName, Bytes pack) {
     std::printf("SND_INF= %s \n", listName);
-    std::string_view list = TextOf(GetPackFile(pack, listName));
+    std::string_view list = AsText(GetPackFile(pack, listName));
     while (!list.empty()) {
         const std::string_view line = list.substr(0, list.find('\n'));
         list.remove_prefix(std::min(line.size() + 1, list.size()));

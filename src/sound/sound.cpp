@@ -1,8 +1,7 @@
 #include "sound/sound.h"
 
-#include <algorithm>
-
 #include "core/dataset.h"
+#include "core/read_queue.h"
 #include "sound/ambient.h"
 #include "sound/driver.h"
 #include "sound/effects.h"
@@ -45,9 +44,6 @@ void SndStep() {
     CSnd.Step();
 }
 
-void SndSetReadBuffer(Bytes buffer) {
-    const size_t unaligned = -reinterpret_cast<uintptr_t>(buffer.data()) % 64;
-    snd_read_buf = buffer.subspan(std::min(unaligned, buffer.size()));
-}
+void SndSetReadBuffer(Bytes buffer) { snd_read_buf = AlignReadBuffer(buffer); }
 
 int SndSyncBG() { return SndBgmSyncBG() || SndSoundSyncBG() || SndSPSeSyncBG() || SndVoiceSyncBG(); }

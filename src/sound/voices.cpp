@@ -1,5 +1,6 @@
 #include "sound/voices.h"
 
+#include "core/numbers.h"
 #include "sound/driver.h"
 #include "sound/effect_tables.h"
 #include "sound/effects.h"
@@ -27,7 +28,7 @@ int SndSPSeLoadBG(int number, Bytes buffer, int* size) { return specialPacks.Rel
 int SndSPSeSyncBG() { return specialPacks.SyncBG(); }
 
 static const SND_SE_INFO* GetSPInfo(int number) {
-    return number >= 0 && number < kSpecialSounds ? &SpecialEffects()[static_cast<size_t>(number)] : nullptr;
+    return Within(number, kSpecialSounds) ? &SpecialEffects()[static_cast<size_t>(number)] : nullptr;
 }
 
 void SndSPSePlay(int number, int volume) {

@@ -1,6 +1,7 @@
 #include "disc/motion_source.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "disc/geometry.h"
