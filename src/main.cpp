@@ -1,4 +1,4 @@
-#include "core/mode_machine.h"
+#include "game/mode_machine.h"
 #include "platform/host.h"
 
 int main(int argc, char** argv) {

@@ -7,10 +7,10 @@
 #include <exception>
 #include <string>
 
-#include "core/overlays.h"
 #include "disc/disc_builder.h"
 #include "disc/overlay_writer.h"
 #include "disc/source.h"
+#include "game/overlays.h"
 
 static int MakeDisc(int argc, char** argv) {
     const std::filesystem::path target = argv[2];

@@ -6,13 +6,14 @@
 #include <cstdio>
 #include <vector>
 
-#include "core/mds_file.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
-#include "core/visual.h"
 #include "disc/model_writer.h"
 #include "disc/motion_writer.h"
 #include "field_share.h"
+#include "graphics/mds_file.h"
+#include "graphics/memory_layout.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "graphics/visual.h"
 #include "support/cape.h"
 
 namespace {

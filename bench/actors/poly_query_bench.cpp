@@ -5,8 +5,8 @@
 #include <cmath>
 #include <vector>
 
-#include "core/vecmath.h"
 #include "field_share.h"
+#include "graphics/vecmath.h"
 
 // Sixteen walkers on hilly ground, each among 400 triangles, one step each: what a crowded place costs a frame.
 static void MoveCheckCrowd(benchmark::State& state) {

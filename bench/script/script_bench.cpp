@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "disc/script_source.h"
+#include "graphics/memory_layout.h"
 #include "script/run_script.h"
 
 static constexpr int kRounds = 10000;

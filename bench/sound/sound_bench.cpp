@@ -2,8 +2,8 @@
 
 #include "core/archive.h"
 #include "core/dataset.h"
-#include "core/system_files.h"
 #include "field_share.h"
+#include "graphics/memory_layout.h"
 #include "platform/disc.h"
 #include "platform/sound_mixer.h"
 #include "platform/stop.h"

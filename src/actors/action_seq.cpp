@@ -5,7 +5,7 @@
 
 #include "actors/character.h"
 #include "core/numbers.h"
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 
 // Of a record; 0 is a free one.
 enum ActionCommand {

@@ -1,6 +1,6 @@
 #include "actors/billboard.h"
 
-#include "core/sprite.h"
+#include "graphics/sprite.h"
 
 bool Billboard::Place(const Vector& middle, float width, float height, bool withFog) {
     fog = withFog;

@@ -8,8 +8,8 @@
 
 #pragma once
 
-#include "core/mglib.h"
-#include "core/render_state.h"
+#include "graphics/mglib.h"
+#include "graphics/render_state.h"
 
 struct CTexture;
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/framebuffer.h"
-#include "core/mds_file.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
 #include "core/scene_stop.h"
-#include "core/vecmath.h"
+#include "graphics/framebuffer.h"
+#include "graphics/mds_file.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
 #include "sound/effects.h"
 
 void CCharacter::Initialize() {

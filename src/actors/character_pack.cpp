@@ -13,10 +13,10 @@
 
 #include "actors/character.h"
 #include "core/command_text.h"
-#include "core/mds_file.h"
 #include "core/numbers.h"
 #include "core/pack.h"
-#include "core/visual.h"
+#include "graphics/mds_file.h"
+#include "graphics/visual.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <cstring>
 
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
-#include "core/vu_stream.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "graphics/vu_stream.h"
 
 // Wind.
 

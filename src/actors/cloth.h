@@ -11,8 +11,8 @@
 #include <string_view>
 
 #include "core/dataset.h"
-#include "core/frame.h"
-#include "core/visual.h"
+#include "graphics/frame.h"
+#include "graphics/visual.h"
 
 class CWind {
 public:

@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "actors/billboard.h"
-#include "core/camera.h"
-#include "core/framebuffer.h"
 #include "core/numbers.h"
-#include "core/sprite.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
+#include "graphics/camera.h"
+#include "graphics/framebuffer.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
 
 static constexpr int kFlameSize = 128;  // the flame's picture
 static constexpr int kShapeSize = 64;   // its shapes

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/framebuffer.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/sprite.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
+#include "graphics/framebuffer.h"
+#include "graphics/render_state.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

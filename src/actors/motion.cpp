@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/camera.h"
-#include "core/mesh_view.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/vecmath.h"
-#include "core/visual.h"
+#include "graphics/camera.h"
+#include "graphics/mesh_view.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
+#include "graphics/visual.h"
 
 // Values between keys.
 

@@ -14,7 +14,7 @@
 
 #include "actors/formats.h"
 #include "core/dataset.h"
-#include "core/frame.h"
+#include "graphics/frame.h"
 
 class CCamera;
 

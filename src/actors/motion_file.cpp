@@ -6,10 +6,10 @@
 #include <memory>
 
 #include "actors/motion.h"
-#include "core/mesh_view.h"
 #include "core/numbers.h"
-#include "core/shadow_visual.h"
-#include "core/vecmath.h"
+#include "graphics/mesh_view.h"
+#include "graphics/shadow_visual.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/render_state.h"
-#include "core/vecmath.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
 
 static constexpr float kFullyShown = 128;
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/framebuffer.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/vecmath.h"
+#include "graphics/framebuffer.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
 
 float CObject::GetDistance(const CObject& other) const { return DistVector(position, other.position); }
 

@@ -13,7 +13,7 @@
 
 #include <span>
 
-#include "core/frame.h"
+#include "graphics/frame.h"
 #include "platform/vu0.h"
 
 class CObject {

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cstring>
 
-#include "core/frame.h"
+#include "actors/part_formats.h"
 #include "core/numbers.h"
 #include "core/scene_stop.h"
-#include "core/vecmath.h"
-#include "town/formats.h"
+#include "graphics/frame.h"
+#include "graphics/vecmath.h"
 
 void ObjAnimeAllStop() { SceneStop.all_stop = 1; }
 void ObjAnimeAllStart() { SceneStop.all_stop = 0; }

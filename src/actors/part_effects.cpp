@@ -2,13 +2,13 @@
 
 #include <cstring>
 
+#include "actors/part_formats.h"
 #include "actors/scene_effects.h"
-#include "core/frame.h"
-#include "core/sprite.h"
-#include "core/texture.h"
-#include "town/day_time.h"
-#include "town/formats.h"
-#include "town/map_flags.h"
+#include "graphics/frame.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "party/day_time.h"
+#include "party/map_flags.h"
 
 void InitEditEffect(CFrame* model, EDIT_EFFECT_INFO* effect) {
     CFrame* const named = model && effect->name[0] ? model->SearchFrame(effect->name) : nullptr;

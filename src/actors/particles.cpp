@@ -5,9 +5,9 @@
 #include "actors/billboard.h"
 #include "actors/scene_effects.h"
 #include "core/numbers.h"
-#include "core/sprite.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
 
 // Particles.
 

@@ -9,7 +9,7 @@
 
 #include <span>
 
-#include "core/mglib.h"
+#include "graphics/mglib.h"
 
 struct CTexture;
 

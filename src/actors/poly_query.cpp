@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "core/collision.h"
-#include "core/vecmath.h"
+#include "graphics/collision.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 #include <span>
 
-#include "core/collision_types.h"
+#include "graphics/collision_types.h"
 
 // What a walker stands on.
 struct MoveCheckInfo {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/numbers.h"
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 
 CMapObject* CMap::SetObject(int slot, CFrameVu1* model, int lod, int number) {
     CMapObject* object = GetObject(slot);

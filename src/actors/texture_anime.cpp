@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "core/commandfile.h"
-#include "core/framebuffer.h"
 #include "core/numbers.h"
 #include "core/scene_stop.h"
+#include "graphics/framebuffer.h"
 
 static bool IsGroup(int group) { return Within(group, CTextureAnime::kGroups); }
 

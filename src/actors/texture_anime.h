@@ -11,7 +11,7 @@
 #include <span>
 #include <string_view>
 
-#include "core/texture.h"
+#include "graphics/texture.h"
 
 // One step. Its pictures are copies of the texture records, which can move.
 struct CTexAnimeData {

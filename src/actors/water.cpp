@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/collision_types.h"
 #include "core/dataset.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
-#include "core/vu_stream.h"
+#include "graphics/collision_types.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "graphics/vu_stream.h"
 
 static constexpr int kStripColumns = 27;     // what fits the vector unit's buffer
 static constexpr float kHighestWave = 1e5f;  // waves that run too fast build up: so far and no further

@@ -11,8 +11,8 @@
 
 #include <span>
 
-#include "core/frame.h"
-#include "core/visual.h"
+#include "graphics/frame.h"
+#include "graphics/visual.h"
 
 class CDataAlloc2;
 

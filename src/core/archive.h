@@ -8,7 +8,7 @@
 
 #include <cstdint>
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 // Reads the index. Stops the program when the archive is missing or its index is damaged; a damaged record is left out.
 void InitCDFile();

@@ -3,10 +3,8 @@
 #include <sanitizer/asan_interface.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 
-#include "core/mglib.h"
 #include "platform/stop.h"
 
 static constexpr int kGlobalUnits = 1690000;
@@ -128,60 +126,28 @@ Bytes CDataAlloc2::Rest() {
     return rest;
 }
 
-static Bytes CarveBytes(int units) { return {GlobalDataBuffer.Alloc64(units), static_cast<size_t>(units) * kUnitSize}; }
+Bytes CarveDataBuffer(int units) { return {GlobalDataBuffer.Alloc64(units), static_cast<size_t>(units) * kUnitSize}; }
 
-static std::span<uint32_t> CarvePacket(int units) {
-    return {reinterpret_cast<uint32_t*>(GlobalDataBuffer.Alloc64(units)), static_cast<size_t>(units) * 4};
+// The arenas of the current layout, whoever owns them.
+static constexpr size_t kMaxArenas = 64;
+static CDataAlloc2* carvedArenas[kMaxArenas];
+static size_t carvedCount = 0;
+
+void SetDataBuffer(CDataAlloc2* arena, int units) {
+    if (std::find(carvedArenas, carvedArenas + carvedCount, arena) == carvedArenas + carvedCount) {
+        if (carvedCount == kMaxArenas) Stop("More than %zu arenas in a memory layout\n", kMaxArenas);
+        carvedArenas[carvedCount++] = arena;
+    }
+    arena->SetStorage(CarveDataBuffer(units), true);
 }
 
-void SetDataBuffer(CDataAlloc2* arena, int units) { arena->SetStorage(CarveBytes(units), true); }
-
-// No arena keeps a place in the old layout. Loaders rely on cleared memory; what was never handed out is still clear.
-static void EmptyDataBuffer() {
-    for (CDataAlloc2* arena :
-         {&VisualData, &MotionData, &TextureData, &WaterData, &ActiveData0, &ActiveData1, &WorkBuffer}) {
-        arena->SetStorage({});
-    }
+// Loaders rely on cleared memory; what was never handed out is still clear.
+void EmptyDataBuffer() {
+    for (size_t i = 0; i < carvedCount; i++) carvedArenas[i]->SetStorage({});
+    carvedCount = 0;
     read_buffer = {};
     const size_t written = static_cast<size_t>(GlobalDataBuffer.Used()) * kUnitSize;
     ASAN_UNPOISON_MEMORY_REGION(globalStorage, written);
     std::memset(globalStorage, 0, written);
     GlobalDataBuffer.Clear();
-}
-
-void BufferAllClear() {
-    EmptyDataBuffer();
-    SetDataBuffer(&VisualData, 600000);
-    SetDataBuffer(&MotionData, 200000);
-    SetDataBuffer(&TextureData, 300000);
-    SetDataBuffer(&WaterData, 90000);
-    SetDataBuffer(&ActiveData0, 25000);
-    SetDataBuffer(&ActiveData1, 25000);
-    read_buffer = CarveBytes(100000);
-    SetDataBuffer(&WorkBuffer, 4096);
-    const auto packet0 = CarvePacket(50000);
-    const auto packet1 = CarvePacket(50000);
-    MGInitVif1Packet(packet0, packet1);
-}
-
-void InitializeDataBuffer() {
-    EmptyDataBuffer();
-    SetDataBuffer(&WaterData, 10);
-    SetDataBuffer(&ActiveData0, 25000);
-    SetDataBuffer(&ActiveData1, 25000);
-}
-
-void SetPacketReadBuffer(int packetUnits, int readUnits) {
-    read_buffer = CarveBytes(readUnits);
-    const auto packet0 = CarvePacket(packetUnits);
-    const auto packet1 = CarvePacket(packetUnits);
-    MGInitVif1Packet(packet0, packet1);
-    SetDataBuffer(&WorkBuffer, 2048);
-    std::printf("%d/%d\n", GlobalDataBuffer.Used(), GlobalDataBuffer.Capacity());
-}
-
-void SetMenuDataBuffer() {
-    InitializeDataBuffer();
-    SetDataBuffer(&TextureData, 100000);
-    SetPacketReadBuffer(10000, 100000);
 }

@@ -16,7 +16,7 @@
 #include <span>
 #include <type_traits>
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 inline constexpr int kUnitSize = 16;
 
@@ -81,14 +81,8 @@ extern CDataAlloc2* ActiveData;  // the half of the frame being built
 extern CDataAlloc2 WorkBuffer;   // scratch, emptied every frame
 extern Bytes read_buffer;        // where files arrive before their data is placed
 
-// The standard layout, for towns and dungeons.
-void BufferAllClear();
-
-// A layout of the caller's own, in this order: the small fixed arenas, then arenas of the given sizes, then the read
-// buffer with the display lists. All sizes in units.
-void InitializeDataBuffer();
+// A memory layout: EmptyDataBuffer(), then pieces of the global buffer, one after the other. Emptying it takes their
+// memory from all arenas of the old layout, those of a mode's own too. Sizes in units.
+void EmptyDataBuffer();
 void SetDataBuffer(CDataAlloc2* arena, int units);
-void SetPacketReadBuffer(int packetUnits, int readUnits);
-
-// The layout of the menu-like modes: the three calls above with 100,000 units of textures.
-void SetMenuDataBuffer();
+Bytes CarveDataBuffer(int units);

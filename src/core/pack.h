@@ -4,7 +4,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 // Loads a pack and makes it the current one. 0: it can't be loaded, and there is no current pack.
 int LoadPackFile(const char* path, Bytes buffer, int* size = nullptr);

@@ -4,7 +4,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 // By the last component of the path.
 ConstBytes SearchPTS(ConstBytes table, const char* path);

@@ -6,7 +6,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 struct BG_READ_SLOT {
     bool inUse = false;

@@ -6,7 +6,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 inline constexpr int kSequencePorts = 3;  // ports 0, 1 and 2
 inline constexpr int kFirstEffectPort = 10;

@@ -5,7 +5,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 namespace SoundFont {
 

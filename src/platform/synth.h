@@ -10,7 +10,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 inline constexpr int kSoundRate = 48000;
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 enum SaveMenuMode {
     kSaveMenuLoad = 0,

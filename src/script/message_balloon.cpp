@@ -4,11 +4,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/framebuffer.h"
 #include "core/numbers.h"
-#include "core/sprite.h"
-#include "core/texture.h"
-#include "core/vecmath.h"
+#include "graphics/framebuffer.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "script/formats.h"
 #include "script/message_window.h"
 

@@ -3,8 +3,8 @@
 #include "core/archive.h"
 #include "core/numbers.h"
 #include "core/pack.h"
-#include "core/sprite.h"
-#include "core/texture.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
 #include "script/gaiji.h"
 #include "script/message_window.h"
 

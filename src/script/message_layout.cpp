@@ -2,7 +2,7 @@
 #include <cstdio>
 
 #include "core/numbers.h"
-#include "core/save_data.h"
+#include "party/save_data.h"
 #include "script/gaiji.h"
 #include "script/message_window.h"
 

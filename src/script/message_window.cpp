@@ -5,8 +5,8 @@
 
 #include "actors/character.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/vecmath.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
 #include "script/formats.h"
 
 constinit ClsMes CommonMenuMes2;

@@ -13,8 +13,8 @@
 
 #pragma once
 
-#include "core/mglib.h"
-#include "core/reader.h"
+#include "graphics/mglib.h"
+#include "platform/reader.h"
 
 class CCharacter;
 struct CTexture;

@@ -3,15 +3,16 @@
 #include <cstdio>
 
 #include "core/archive.h"
+#include "core/dataset.h"
 #include "core/gamepad.h"
 #include "core/language.h"
 #include "core/numbers.h"
-#include "core/sprite.h"
-#include "core/system_files.h"
-#include "core/texture.h"
-#include "dungeon/item_tables.h"
-#include "menu/town_pieces.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "party/item_tables.h"
+#include "party/town_pieces.h"
 
+constinit ConstBytes SystemMes;
 constinit ClsMes SystemMessage;
 constinit int SystemMesNo = -1;
 constinit int SystemMesCount = 0;
@@ -133,3 +134,15 @@ void DeadMes(int member, int frames) { SetNamedNotice(kFallen, NameOfMember(memb
 void AllDeadMes(int frames) { SetSystemMes(kAllFallen, frames, kBottom, 1); }
 void NotGetAtraMes(int member, int frames) { SetNamedNotice(kCantTake, NameOfMember(member, 1), frames, 0); }
 void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? kNoAttachmentRoom : kBagFull, 40, kBottom, 1); }
+
+void LoadSystemMessage() {
+    SystemMesBuffer.Clear();
+    const Bytes room = SystemMesBuffer.Rest();
+    char name[32];
+    std::snprintf(name, sizeof name, "meswin/system%s.mes", GetLanguageName());
+    int size = 0;
+    if (!LoadFile2(name, room, &size)) LoadFile("meswin/systeme.bin", room, &size);
+    SystemMesBuffer.Alloc((size + kUnitSize - 1) / kUnitSize);
+    SystemMes = room.first(static_cast<size_t>(size));
+    InitSystemMes();
+}

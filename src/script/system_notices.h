@@ -8,13 +8,18 @@
 
 #include "script/message_window.h"
 
+// Names of items, places and the like, which all message windows insert by number.
+extern ConstBytes SystemMes;
+// In the current language, or the common ones if it has none; then sets up the notices.
+void LoadSystemMessage();
+
 extern ClsMes SystemMessage;
 extern int SystemMesNo;        // the message; 0 or less: no notice
 extern int SystemMesCount;     // frames left
 extern int SystemMesPosition;  // the window's anchor
 extern int SystemMesInputKey;  // 1: waits for the button
 
-// Loads the notices of the current language and sets up the window; SystemMes must be there.
+// Loads the notices of the current language and sets up the window; LoadSystemMessage() does it, too.
 void InitSystemMes();
 
 // `names` (numbers of system messages) and `values` are inserted: null, or four each, of which negative ones are none.

@@ -6,7 +6,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 // Where sounds play, each port with a bank of its own.
 enum SoundPort {

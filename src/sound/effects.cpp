@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/camera.h"
 #include "core/numbers.h"
-#include "core/vecmath.h"
+#include "graphics/camera.h"
+#include "graphics/vecmath.h"
 #include "sound/ambient.h"
 #include "sound/driver.h"
 #include "sound/effect_tables.h"

@@ -7,7 +7,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 #include "platform/vu0.h"
 
 class CCamera;

@@ -4,7 +4,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 enum BgmState { kBgmStopped, kBgmPlaying, kBgmPaused };
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 class CSoundPackLoader {
 public:

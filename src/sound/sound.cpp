@@ -47,3 +47,9 @@ void SndStep() {
 void SndSetReadBuffer(Bytes buffer) { snd_read_buf = AlignReadBuffer(buffer); }
 
 int SndSyncBG() { return SndBgmSyncBG() || SndSoundSyncBG() || SndSPSeSyncBG() || SndVoiceSyncBG(); }
+
+void LoadSndTxt() {
+    CSnd.LoadSeInf("sound/tbl/setbl.txt", read_buffer);
+    CSnd.LoadSqInf("sound/tbl/sqtbl.txt", read_buffer);
+    SndInitSeTable();
+}

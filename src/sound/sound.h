@@ -3,7 +3,10 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
+
+// The tables of sounds. Once, before any sound.
+void LoadSndTxt();
 
 // Starts the sound; only the first call does.
 void SndInit();

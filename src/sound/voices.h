@@ -3,7 +3,7 @@
 
 #pragma once
 
-#include "core/reader.h"
+#include "platform/reader.h"
 
 int SndVoiceLoad(int number);
 int SndVoiceLoadBG(int number, Bytes buffer, int* size = nullptr);

@@ -1,6 +1,6 @@
 #include "town/town_mode.h"
 
-#include "core/mode_machine.h"
+#include "core/development.h"
 #include "core/not_built.h"
 
 void EditInit() {

@@ -7,7 +7,7 @@
 #include <functional>
 
 #include "actors/character.h"
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

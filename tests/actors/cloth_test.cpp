@@ -6,7 +6,8 @@
 #include <string>
 
 #include "core/numbers.h"
-#include "core/vecmath.h"
+#include "graphics/memory_layout.h"
+#include "graphics/vecmath.h"
 #include "support/cape.h"
 #include "support/garden.h"
 #include "support/picture_strip.h"

@@ -6,11 +6,11 @@
 
 #include "actors/object_anime.h"
 #include "actors/part_effects.h"
-#include "core/vecmath.h"
+#include "actors/part_formats.h"
+#include "graphics/vecmath.h"
+#include "party/day_time.h"
 #include "support/garden_effects.h"
 #include "support/pictures.h"
-#include "town/day_time.h"
-#include "town/formats.h"
 
 namespace {
 

@@ -6,16 +6,17 @@
 
 #include "actors/object_anime.h"
 #include "actors/part_effects.h"
+#include "actors/part_formats.h"
 #include "actors/scene_effects.h"
 #include "actors/water.h"
 #include "core/dataset.h"
-#include "core/drawing.h"
-#include "core/mode_machine.h"
 #include "core/numbers.h"
-#include "core/render_state.h"
-#include "core/save_data.h"
-#include "core/vecmath.h"
-#include "town/formats.h"
+#include "graphics/drawing.h"
+#include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
+#include "party/journey.h"
+#include "party/save_data.h"
 
 namespace {
 

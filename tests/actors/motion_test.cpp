@@ -4,14 +4,15 @@
 
 #include <cmath>
 
-#include "core/camera.h"
-#include "core/mds_file.h"
-#include "core/mesh_view.h"
-#include "core/render_state.h"
-#include "core/vecmath.h"
-#include "core/visual.h"
 #include "disc/model_writer.h"
 #include "disc/motion_writer.h"
+#include "graphics/camera.h"
+#include "graphics/mds_file.h"
+#include "graphics/memory_layout.h"
+#include "graphics/mesh_view.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
+#include "graphics/visual.h"
 
 namespace {
 

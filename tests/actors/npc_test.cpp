@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "actors/character.h"
 #include "actors/scene_map.h"
-#include "core/drawing.h"
-#include "core/render_state.h"
-#include "core/vecmath.h"
+#include "graphics/drawing.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
 
 class Objects : public Drawing {};
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <vector>
 
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 
 namespace {
 

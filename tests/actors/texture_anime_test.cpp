@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/drawing.h"
 #include "core/scene_stop.h"
+#include "graphics/drawing.h"
 #include "platform/gs_memory.h"
 
 // A sheet whose texels name their place, counted from the lower left corner: 100 * y + x. And a screen, 0 at first.

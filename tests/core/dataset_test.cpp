@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "graphics/memory_layout.h"
 #include "platform/address.h"
 
 TEST(DataSet, ArenaCountsUnitsAndStopsWhenItIsFull) {

@@ -5,7 +5,7 @@
 #include <cstring>
 #include <vector>
 
-#include "core/texture_layout.h"
+#include "graphics/texture_layout.h"
 #include "platform/gs.h"
 
 static void Upload(const GsPicture& picture, int x, int y, int width, int height, std::span<const std::byte> data) {

@@ -5,9 +5,9 @@
 #include <filesystem>
 #include <fstream>
 
-#include "core/overlays.h"
 #include "disc/overlay_writer.h"
 #include "disc/source.h"
+#include "game/overlays.h"
 #include "platform/disc.h"
 
 namespace fs = std::filesystem;

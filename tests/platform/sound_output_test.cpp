@@ -9,8 +9,8 @@
 
 #include "core/archive.h"
 #include "core/dataset.h"
-#include "core/reader.h"
 #include "platform/clock.h"
+#include "platform/reader.h"
 #include "sound/effects.h"
 #include "sound/listening.h"
 #include "sound/music.h"

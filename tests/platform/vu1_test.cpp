@@ -4,16 +4,17 @@
 #include <cmath>
 #include <cstring>
 
-#include "core/camera.h"
-#include "core/drawing.h"
-#include "core/framebuffer.h"
-#include "core/mds_file.h"
-#include "core/render_state.h"
-#include "core/sprite.h"
-#include "core/vecmath.h"
-#include "core/visual.h"
-#include "core/vu_stream.h"
 #include "disc/model_writer.h"
+#include "graphics/camera.h"
+#include "graphics/drawing.h"
+#include "graphics/framebuffer.h"
+#include "graphics/mds_file.h"
+#include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
+#include "graphics/sprite.h"
+#include "graphics/vecmath.h"
+#include "graphics/visual.h"
+#include "graphics/vu_stream.h"
 #include "platform/raster.h"
 #include "platform/vif.h"
 

@@ -3,10 +3,9 @@
 #include <random>
 
 #include "core/archive.h"
-#include "core/drawing.h"
-#include "core/framebuffer.h"
-#include "core/system_files.h"
 #include "disc/message_writer.h"
+#include "graphics/drawing.h"
+#include "graphics/framebuffer.h"
 #include "platform/disc.h"
 #include "script/formats.h"
 #include "script/message_window.h"

@@ -4,9 +4,9 @@
 
 #include <random>
 
-#include "core/mglib.h"
-#include "core/save_data.h"
 #include "disc/writer.h"
+#include "graphics/mglib.h"
+#include "party/save_data.h"
 #include "script/formats.h"
 #include "script/message_window.h"
 

@@ -6,9 +6,10 @@
 
 #include "actors/character.h"
 #include "core/dataset.h"
-#include "core/render_state.h"
-#include "core/texture.h"
 #include "disc/message_writer.h"
+#include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "core/numbers.h"
+#include "graphics/memory_layout.h"
 #include "support/script_machine.h"
 
 // An entry of plain instructions, divided by semicolons.

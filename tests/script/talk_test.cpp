@@ -5,7 +5,7 @@
 
 #include "actors/character.h"
 #include "core/gamepad.h"
-#include "core/save_data.h"
+#include "party/save_data.h"
 #include "platform/clock.h"
 #include "script/message_window.h"
 #include "script/run_script.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/system_files.h"
 #include "sound/effects.h"
 #include "sound/listening.h"
 #include "sound/sound.h"

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "core/dataset.h"
-#include "core/system_files.h"
 #include "disc/disc_builder.h"
+#include "graphics/memory_layout.h"
 #include "platform/sound_mixer.h"
 #include "sound/sound.h"
 

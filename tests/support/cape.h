@@ -3,9 +3,9 @@
 #pragma once
 
 #include "actors/cloth.h"
-#include "core/mds_file.h"
-#include "core/visual.h"
 #include "disc/model_writer.h"
+#include "graphics/mds_file.h"
+#include "graphics/visual.h"
 
 // 12 rows across the back, 10 columns from the neck to the calves. It hangs on the torso's origin, 10 above the ground.
 inline constexpr int kCapeRows = 12;

@@ -5,12 +5,13 @@
 #include <cmath>
 
 #include "core/archive.h"
-#include "core/camera.h"
-#include "core/framebuffer.h"
-#include "core/mds_file.h"
-#include "core/render_state.h"
-#include "core/texture.h"
-#include "core/visual.h"
+#include "graphics/camera.h"
+#include "graphics/framebuffer.h"
+#include "graphics/mds_file.h"
+#include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/visual.h"
 #include "platform/disc.h"
 #include "platform/stop.h"
 

@@ -6,7 +6,7 @@
 #include <cmath>
 
 #include "actors/character.h"
-#include "core/vecmath.h"
+#include "graphics/vecmath.h"
 #include "support/garden.h"
 
 // A pack from the disc, in the read buffer.

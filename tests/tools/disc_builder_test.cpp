@@ -5,9 +5,9 @@
 
 #include "core/archive.h"
 #include "core/pack.h"
-#include "core/texture.h"
 #include "disc/image_writer.h"
 #include "disc/picture.h"
+#include "graphics/texture.h"
 #include "support/source_file.h"
 #include "support/test_disc.h"
 

@@ -2,9 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/collision.h"
-#include "core/mds_file.h"
-#include "core/visual.h"
+#include "graphics/collision.h"
+#include "graphics/mds_file.h"
+#include "graphics/memory_layout.h"
+#include "graphics/visual.h"
 #include "support/source_file.h"
 
 // Every face looks away from the shape's middle: its corners run counterclockwise.

@@ -5,8 +5,8 @@
 #include <map>
 
 #include "actors/formats.h"
-#include "core/reader.h"
 #include "disc/motion_curve.h"
+#include "platform/reader.h"
 #include "support/source_file.h"
 
 // A leg and a skin over it.

@@ -5,8 +5,8 @@
 #include <numbers>
 #include <span>
 
-#include "core/reader.h"
 #include "disc/source.h"
+#include "platform/reader.h"
 
 static constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 

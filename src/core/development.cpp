@@ -1,0 +1,4 @@
+#include "core/development.h"
+
+int DebugMode = 1;
+std::string ModeNotice;

@@ -1,0 +1,137 @@
+#include "game/dev_menu.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core/dataset.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/language.h"
+#include "game/mode_machine.h"
+#include "graphics/debug_font.h"
+#include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "party/journey.h"
+#include "platform/memory_card.h"
+
+namespace {
+
+enum Entry { kGameStart, kTown, kSubMap, kInterior, kDungeon, kOpening, kEvent, kMemoryCard, kLanguage, kEntries };
+
+constexpr int kFirstSubMap = 11;
+constexpr int kInteriorMap = 99;
+
+constexpr struct { int map, event; } kTestEvents[] = {{23, 310}, {41, 150}, {19, 305}};
+
+}  // namespace
+
+// They stay as they are between visits.
+static int cursor = 0;
+static int edit_map = 0;
+static int sub_map = 0;
+static int event_no = 0;
+
+static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
+
+void MenuInit() {
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}};
+    SetMenuDataBuffer();
+    TexManager.Initialize();
+    TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
+    MGSetBGColor(0, 0, 128, 128);
+    GamePad.SetAutoRepeat(kPadDirections, 25, 3);
+}
+
+// Within 0 to count - 1, and no further.
+static void Move(int& value, int step, int count) { value = std::clamp(value + step, 0, count - 1); }
+
+// The same, but beyond an end it goes on from the other one.
+static void MoveRound(int& value, int step, int count) {
+    value += step;
+    if (value < 0) value = count - 1;
+    if (value >= count) value = 0;
+}
+
+static void ChangeValue() {
+    const int step = GamePad.Down(kPadRight) - GamePad.Down(kPadLeft);
+    const int largeStep = step + 10 * (GamePad.Down(kPadR1) - GamePad.Down(kPadL1));
+    switch (cursor) {
+        case kTown: Move(edit_map, step, 5); break;
+        case kSubMap: MoveRound(sub_map, largeStep, 99); break;
+        case kEvent: MoveRound(event_no, largeStep, 3); break;
+        case kMemoryCard: MoveRound(mc_mode, step, 4); break;
+        case kLanguage: Move(LanguageCode, step, kLanguages); break;
+    }
+}
+
+static void PrintMenu() {
+    const auto mark = [](Entry entry) { return entry == cursor ? ">" : " "; };
+    console.Print("Velmoraine Ver2.17 2001/05/11\n");
+    console.Print("%sgame start\n", mark(kGameStart));
+    console.Print("%se0%d\n", mark(kTown), edit_map + 1);
+    console.Print("%ss%d\n", mark(kSubMap), sub_map + 1);
+    console.Print("%sinterior\n", mark(kInterior));
+    console.Print("%sdungeon\n", mark(kDungeon));
+    console.Print("%sopening\n", mark(kOpening));
+    console.Print("%sevent%d\n", mark(kEvent), event_no);
+    console.Print("%smemory card %d\n", mark(kMemoryCard), mc_mode);
+    console.Print("%sLanguage %d\n", mark(kLanguage), LanguageCode);
+    constexpr size_t kLine = 32;
+    for (size_t i = 0; i < ModeNotice.size(); i += kLine) console.Print("\n%.32s", &ModeNotice[i]);
+}
+
+static void Start(int newMode, int map, int select) {
+    mode = newMode;
+    MapNo = map;
+    main_select_menu_no = select;
+}
+
+static void StartChosen() {
+    switch (cursor) {
+        case kGameStart: Start(kModeAttractMovie, kMapAttractMovie, 0); break;
+        case kTown: Start(kModeTown, edit_map, edit_map); break;
+        case kSubMap: Start(kModeTown, sub_map + kFirstSubMap, sub_map + kFirstSubMap); break;
+        case kInterior: Start(kModeTown, kInteriorMap, kInteriorMap); break;
+        case kDungeon: Start(kModeDungeonLoader, kMapDungeon, 0); break;
+        case kOpening: Start(kModeOpening, kMapOpening, 0); break;
+        case kEvent:
+            Start(kModeTown, MapNo, 0);
+            MapJump(kTestEvents[event_no].map, kTestEvents[event_no].event);
+            break;
+        case kMemoryCard: Start(kModeSave, MapNo, 0); break;
+        case kLanguage: Start(kModeTown, 0, 0); break;
+    }
+}
+
+int MenuLoop() {
+    Move(cursor, GamePad.Down(kPadDown) - GamePad.Down(kPadUp), kEntries);
+    ChangeValue();
+    PrintMenu();
+    TexManager.ReloadTexture(GetVif1Packet(), 0);
+    console.Draw();
+    if (!GamePad.Down(kPadCircle | kPadTriangle)) return 0;
+
+    main_select_padrup = GamePad.Down(kPadTriangle);
+    OldMapNo = NextMapNo = kMapNone;
+    ModeNotice.clear();
+    GamePad.AutoRepeatOff();
+    StartChosen();
+    return 1;
+}
+
+static int memCheckFrames = 0;
+
+void MemCheckInit() {
+    SetMenuDataBuffer();
+    TexManager.Initialize();
+    MGSetBGColor(0, 0, 0, 0);
+    if (sceMcInit() != 0) std::printf("libmc initialize faild\n");
+    memCheckFrames = 0;
+}
+
+int MemCheckLoop() {
+    if (memCheckFrames == 3) return 1;
+    memCheckFrames++;
+    return 0;
+}

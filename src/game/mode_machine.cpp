@@ -1,0 +1,246 @@
+#include "game/mode_machine.h"
+
+#include <cstdio>
+#include <cstring>
+
+#include "core/archive.h"
+#include "core/dataset.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/read_queue.h"
+#include "game/dev_menu.h"
+#include "game/language_selection.h"
+#include "game/mode_machine_local.h"
+#include "game/save_screen.h"
+#include "graphics/memory_layout.h"
+#include "graphics/mglib.h"
+#include "graphics/now_loading.h"
+#include "graphics/render_state.h"
+#include "party/journey.h"
+#include "party/names.h"
+#include "party/save_data.h"
+#include "platform/clock.h"
+#include "platform/stop.h"
+#include "platform/vu1.h"
+#include "script/system_notices.h"
+#include "sound/sound.h"
+#include "town/town_mode.h"
+
+constinit int mode = kModeDevMenu;
+constinit int old_main_mode = -1;
+constinit int mc_mode = 0;
+
+static bool skipsMovie = false;
+
+static int PlayTimeCount(int) {
+    CountPlayTime();
+    return 0;
+}
+
+// Of the old game only the members' names and the options stay.
+static void StartNewGame() {
+    decltype(SaveData->charaName) names;
+    std::memcpy(names, SaveData->charaName, sizeof names);
+    SV_CONFIG_SYS options;
+    SaveData->ConvertConfig(&options);
+    SaveData->Initialize();
+    SaveData->InvertConfig(&options);
+    std::memcpy(SaveData->charaName, names, sizeof names);
+}
+
+static void StartTitle() {
+    LoadSystemMessage();
+    GlobalNameInit();
+    SndInitialize();
+    Title->TitleInit();
+}
+
+static void EndTitle(int result) {
+    switch (result) {
+        case kTitleNewGame:
+            StartNewGame();
+            main_select_menu_no = 0;
+            mode = kModeTown;
+            MapJump(kMapOpening, -1);
+            break;
+        case kTitleSavedGame:
+            SndInitialize();
+            main_select_menu_no = 1;
+            mode = kModeTown;
+            break;
+        case kTitleDungeon:
+            main_select_menu_no = 0;
+            mode = kModeDungeon;
+            break;
+        case kTitleAttractMovie: MapJump(kMapAttractMovie, -1); break;
+        case kTitleOpening: mode = kModeOpening; break;
+    }
+}
+
+static void StartAttractMovie() {
+    SndInitialize();
+    Title->RushInit();
+    skipsMovie = GamePad.On(kPadStart);
+}
+
+static void StartOpening() {
+    SndInitialize();
+    Title->OpeningInit();
+}
+
+static void GoToAttractMovie(int) {
+    MapNo = kMapAttractMovie;
+    mode = kModeAttractMovie;
+}
+
+static void GoToDevMenu(int) { mode = kModeDevMenu; }
+
+static ModeEntry modeTable[] = {
+    {kModeTitle, kTitleOverlay, StartTitle, [] { return Title->TitleLoop(); }, EndTitle},
+    {kModeAttractMovie, kTitleOverlay, StartAttractMovie, [] { return skipsMovie ? 1 : Title->RushLoop(); },
+     [](int) { MapJump(kMapTitle, -1); }},
+    {kModeTown, kNoOverlay, EditInit, EditLoop, [](int result) { mode = result == 3 ? kModeDungeon : kModeDevMenu; }},
+    {kModeDungeon, kDungeonOverlay, [] { Dungeon->GameInit(); }, [] { return Dungeon->GameLoop(); }, GoToDevMenu},
+    {kModeOpening, kTitleOverlay, StartOpening, [] { return Title->OpeningLoop(); }, [](int) { MapJump(0, -1); }},
+    {kModeDevMenu, kNoOverlay, MenuInit, MenuLoop, [](int) {}},
+    {kModeDungeonLoader, kDungeonOverlay, [] { Dungeon->LoaderInit(); }, [] { return Dungeon->LoaderLoop(); },
+     [](int) { mode = kModeDungeon; }},
+    {kModeMemoryCheck, kNoOverlay, MemCheckInit, MemCheckLoop, GoToAttractMovie},
+    {kModeSave, kNoOverlay, InitSave, LoopSave, GoToDevMenu},
+    {kModeLanguage, kNoOverlay, LangsetInit, LangsetLoop, GoToAttractMovie},
+};
+
+ModeEntry& FindMode(int number) {
+    for (ModeEntry& entry : modeTable) {
+        if (entry.number == number) return entry;
+    }
+    Stop("there is no mode %d\n", number);
+}
+
+// Loads the mode's module. A mode whose module can't be loaded isn't entered: the development menu comes in its place,
+// or without the development flag the attract movie, below which there is nothing left.
+static void LoadModeOverlay() {
+    for (;;) {
+        if (mode == kModeDevMenu && !DebugMode) GoToAttractMovie(0);
+        std::string message;
+        if (LoadOverlay(FindMode(mode).overlay, &message)) return;
+        if (mode == kModeAttractMovie && !DebugMode) Stop("%s\n", message.c_str());
+        std::printf("%s\n", message.c_str());
+        ModeNotice = message;
+        StartEventNo = -1;
+        mode = kModeDevMenu;
+    }
+}
+
+static void EnterMode() {
+    InitReadBG();
+    SndInit();
+    LoadModeOverlay();
+    MGSetRenderInfo(800.0f, 10.0f, 65535.0f);
+    if (mode == kModeLanguage || mode == kModeMemoryCheck || mode == kModeDevMenu || mode == kModeDungeonLoader) {
+        MapNo = OldMapNo = kMapNone;
+    }
+    if (StartEventNo < 0) init_now_loading(MapNo);
+    GamePad.StopVibration();
+    if (DebugMode) LoadSystemMessage();  // the development menu can have changed the language
+    FindMode(mode).init();
+    NextMapNo = kMapNone;
+    while (!check_now_loading()) WaitVBlank();
+    MGInitVSyncCallBack(PlayTimeCount);
+    WaitVBlank();
+    // The menus have no map: what was the current one there stays for the save file.
+    if (MapNo >= 0) SaveData->map = MapNo;
+}
+
+static bool HoldsDevelopmentKeys() {
+    return GamePad.On2(kPadL1) && GamePad.On2(kPadL2) && GamePad.On2(kPadR1) && GamePad.On2(kPadR2);
+}
+
+static int RunFrame() {
+    int32_t* config = SaveData->GetConfigData();
+    config[kGameClear] = GameClearFlag;
+
+    ResetHorizontalBlanks();
+    MGBeginFrame();
+    SetEnv(GetVif1Packet());
+    sceVif1PkCall(GetVif1Packet(), Vu_prog0f, 0);
+    PolyCount = 0;
+
+    old_main_mode = mode;
+    const ModeEntry& running = FindMode(mode);
+    const int result = running.loop();
+    if (result != 0) running.end(result);
+
+    GamePad.UpDate();
+    GamePad.VibrationEnable(!config[kVibrationOff]);
+    GamePad.Step();
+    MGEndFrame();
+
+    if (HoldsDevelopmentKeys() && GamePad.Down2(kPadR3)) DebugMode = !DebugMode;
+    return result;
+}
+
+// Numbers between those of places change nothing: the next mode stays as the last one chose it.
+static void GoToNextMap() {
+    if (NextMapNo < 0) return;
+    OldMapNo = MapNo;
+    if (NextMapNo < kMapDungeon) {
+        MapNo = NextMapNo;
+        mode = kModeTown;
+    } else if (NextMapNo < kMapDungeonEnd) {
+        MapNo = NextMapNo;
+        mode = kModeDungeon;
+        main_select_menu_no = NextMapNo - kMapDungeon;
+    } else if (NextMapNo == kMapOpening) {
+        MapNo = NextMapNo;
+        mode = kModeOpening;
+        main_select_menu_no = 0;
+    } else if (NextMapNo == kMapSave) {
+        MapNo = kMapNone;
+        mode = kModeSave;
+        mc_mode = 2;
+        main_select_menu_no = 0;
+    } else if (NextMapNo >= kMapTitle) {
+        MapNo = NextMapNo;
+        main_select_menu_no = 0;
+        if (NextMapNo == kMapTitle) mode = kModeTitle;
+        if (NextMapNo == kMapAttractMovie) mode = kModeAttractMovie;
+    }
+}
+
+void RunMode() {
+    EnterMode();
+    while (RunFrame() == 0) {
+    }
+    MGBeginFrame();
+    MGEndFrame();
+    GoToNextMap();
+    while (ReadBGSync()) WaitVBlank();
+}
+
+void StartGame() {
+    InitCDFile();
+    DevInit();
+    MGInit();
+    BufferAllClear();
+    InitReadBG();
+    GamePad.Init();
+    SaveData->Initialize();
+    GlobalNameInit();
+    for (int i = 0; i < 60; i++) {
+        WaitVBlank();
+        GamePad.UpDate();
+        if (HoldsDevelopmentKeys()) DebugMode = 1;
+    }
+    if (!DebugMode) {
+        mode = kModeMemoryCheck;
+        GamePad.KeyLock2(1);
+    }
+    LoadSystemMessage();
+    LoadSndTxt();
+}
+
+void GameMain() {
+    StartGame();
+    for (;;) RunMode();
+}

@@ -1,0 +1,39 @@
+#include "game/save_screen.h"
+
+#include "core/dataset.h"
+#include "core/development.h"
+#include "game/mode_machine.h"
+#include "graphics/memory_layout.h"
+#include "graphics/texture.h"
+#include "menu/menu_files.h"
+#include "save/save_menu.h"
+#include "script/message_window.h"
+#include "script/system_notices.h"
+
+static constexpr int kMenuBlock = 1;
+
+static bool isOpen = false;
+
+void InitSave() {
+    static constexpr LOADTEXTURE_INFO kTextures[] = {
+        {"#frame_buff#640#448#4", kMenuBlock, 0},       {"#mes_frame_buff#640#448#4", kMessageBlock, 0},
+        {"#fukidashibase#640#224#4", kMessageBlock, 0}, {"#fontbase#512#256#1", kMessageBlock, 0},
+        {"#fuki256#128#128#1", kMessageBlock, 0},       {"meswin/gaiji.img", kMessageBlock, 0},
+    };
+    SetMenuDataBuffer();
+    TexManager.Initialize();
+    TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
+
+    const int size = LoadFileMenuData("stayframe.img", read_buffer);
+    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
+    CommonMenuMes2.SetBuff_system(SystemMes);
+    isOpen = InitMenuSave(mc_mode, kMenuBlock, read_buffer) != 0;
+    if (!isOpen) ModeNotice = "Saved games can't be used yet";
+}
+
+int LoopSave() {
+    if (!isOpen) return kSaveMenuLeft;
+    const int result = MenuSaveKey();
+    DrawMenuSave();
+    return result;
+}

@@ -1,5 +1,0 @@
-#include "menu/town_pieces.h"
-
-#include "core/not_built.h"
-
-int GetAtraMsgNo(int, int) { return NotBuilt("GetAtraMsgNo", 999); }

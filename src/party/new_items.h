@@ -1,0 +1,12 @@
+// Records of what the party receives, made from the game's tables.
+
+#pragma once
+
+#include "party/held_item.h"
+
+// A new weapon. Nothing happens for a number that is none.
+void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon);
+// The value that a new item starts with: how much of it there is, or how long it lasts.
+int ItemDataToHaveCopy(int item);
+// Fills in an attachment of the party's list, which must hold its number. -1: it is none.
+int SetAttachMentValue(int item, int slot, int level);

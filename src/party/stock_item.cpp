@@ -1,0 +1,47 @@
+#include "party/stock_item.h"
+
+#include <algorithm>
+#include <utility>
+
+static constexpr int kItemEnd = 256;  // the last ordinary item can't be stored
+
+void CStockItem::Initialize() { *this = {}; }
+
+int CStockItem::SearchSpace(int slot, int page) const {
+    int held = 0;
+    if (page == kItemPage && number[slot] >= kFirstItem && number[slot] < kItemEnd) held = number[slot];
+    if (page == kWeaponPage && weapon[slot].number >= kFirstWeapon) held = weapon[slot].number;
+    if (page == kAttachmentPage && attach[slot].number >= kFirstAttachment) held = attach[slot].number;
+    return held;
+}
+
+int CStockItem::GetNowModeSpace(int page) const {
+    const int slots = page == kItemPage ? kItems : page == kWeaponPage ? kWeapons : kAttachments;
+    for (int slot = 0; slot < slots; slot++) {
+        if (SearchSpace(slot, page) == 0) return slot;
+    }
+    return -1;
+}
+
+int CStockItem::SearchItem(int item) const {
+    auto holds = [item](const auto& entry) { return entry.number == item; };
+    if (item >= kFirstWeapon) return std::ranges::any_of(weapon, holds);
+    if (item >= kFirstItem) return item < kItemEnd && std::ranges::count(number, item) > 0;
+    return item >= kFirstAttachment && std::ranges::any_of(attach, holds);
+}
+
+void CStockItem::SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue) {
+    std::swap(number[slot], *itemNumber);
+    std::swap(value[slot], *itemValue);
+}
+
+void CStockItem::SetWepToPos(int slot, WEAPON_HAVE* other) { std::swap(weapon[slot], *other); }
+void CStockItem::SetAttachToPos(int slot, ATTACH_LIST* other) { std::swap(attach[slot], *other); }
+
+void CStockItem::GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const {
+    *itemNumber = number[slot];
+    *itemValue = value[slot];
+}
+
+void CStockItem::GetWeaponInfo(int slot, WEAPON_HAVE* out) const { *out = weapon[slot]; }
+void CStockItem::GetAttachInfo(int slot, ATTACH_LIST* out) const { *out = attach[slot]; }

@@ -1,0 +1,38 @@
+// The party's storage: what isn't carried. Part of the save record, stored byte for byte.
+
+#pragma once
+
+#include <cstdint>
+
+#include "party/held_item.h"
+
+class CStockItem {
+public:
+    static constexpr int kItems = 60;
+    static constexpr int kWeapons = 30;
+    static constexpr int kAttachments = 30;
+    enum Page { kItemPage = 0, kWeaponPage = 1, kAttachmentPage = 2 };
+
+    int16_t number[kItems];
+    int16_t value[kItems];
+    WEAPON_HAVE weapon[kWeapons];
+    ATTACH_LIST attach[kAttachments];
+
+    void Initialize();
+
+    // What a slot holds; 0: nothing.
+    int SearchSpace(int slot, int page) const;
+    // The first empty slot; -1: the page is full.
+    int GetNowModeSpace(int page) const;
+    // Whether something is stored at all.
+    int SearchItem(int item) const;
+
+    // The slot and the caller exchange what they hold.
+    void SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue);
+    void SetWepToPos(int slot, WEAPON_HAVE* other);
+    void SetAttachToPos(int slot, ATTACH_LIST* other);
+    void GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const;
+    void GetWeaponInfo(int slot, WEAPON_HAVE* out) const;
+    void GetAttachInfo(int slot, ATTACH_LIST* out) const;
+};
+static_assert(sizeof(CStockItem) == 8640);

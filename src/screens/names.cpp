@@ -1,8 +1,0 @@
-#include "screens/names.h"
-
-#include "core/not_built.h"
-
-void GlobalNameInit() { NotBuilt("GlobalNameInit"); }
-void InitNameRegist(int, int, Bytes) { NotBuilt("InitNameRegist"); }
-int NameEnterKey() { return NotBuilt("NameEnterKey", 1); }
-void NameEnterDraw() { NotBuilt("NameEnterDraw"); }

@@ -1,0 +1,246 @@
+#include "game/mode_machine.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/language.h"
+#include "game/mode_machine_local.h"
+#include "party/journey.h"
+#include "party/save_data.h"
+#include "platform/clock.h"
+#include "platform/disc.h"
+
+// The address sanitizer's own function; its header isn't everywhere.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, size_t),
+                                                         void (*onFree)(const volatile void*));
+
+namespace {
+
+// Buttons that are pressed one after another, each for two fields and with two between them.
+struct Presses {
+    std::vector<int> buttons;
+    int64_t start = 0;
+};
+Presses presses;
+
+void PlayPresses() {
+    const auto step = static_cast<size_t>(VBlankCount() - presses.start);
+    const bool held = step % 4 < 2 && step / 4 < presses.buttons.size();
+    SetPadInput(0, {.buttons = static_cast<uint16_t>(held ? presses.buttons[step / 4] : 0)});
+}
+
+class ModeMachineTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+        AddFieldTask(PlayPresses);
+        StartGame();
+    }
+
+    static void Press(std::vector<int> buttons) { presses = {std::move(buttons), VBlankCount() + 8}; }
+
+    // A mode that ends in its first frame.
+    static void Replace(Mode number, int (*loop)()) {
+        ModeEntry& entry = FindMode(number);
+        entry.overlay = kNoOverlay;
+        entry.init = [] {};
+        entry.loop = loop;
+    }
+};
+
+TEST_F(ModeMachineTest, EachModeLeadsToTheNext) {
+    static struct Case {
+        const char* what;
+        Mode from;
+        int result, jump;
+        Mode to;
+        int map, select;
+    } const cases[] = {
+        {"new game: the opening first", kModeTitle, kTitleNewGame, -1, kModeOpening, kMapOpening, 0},
+        {"saved game", kModeTitle, kTitleSavedGame, 3, kModeTown, 3, 1},
+        {"title to the dungeon", kModeTitle, kTitleDungeon, -1, kModeDungeon, 7, 0},
+        {"title to the movie", kModeTitle, kTitleAttractMovie, -1, kModeAttractMovie, kMapAttractMovie, 0},
+        {"title to the opening", kModeTitle, kTitleOpening, -1, kModeOpening, 7, 9},
+        {"after the movie", kModeAttractMovie, 1, -1, kModeTitle, kMapTitle, 0},
+        {"after the opening", kModeOpening, 1, -1, kModeTown, 0, 9},
+        {"out of a town", kModeTown, 1, -1, kModeDevMenu, 7, 9},
+        {"town result 3", kModeTown, 3, -1, kModeDungeon, 7, 9},
+        {"into a town's dungeon", kModeTown, 1, 204, kModeDungeon, 204, 4},
+        {"back to the town", kModeDungeon, 1, 4, kModeTown, 4, 9},
+        {"out of a dungeon", kModeDungeon, 1, -1, kModeDevMenu, 7, 9},
+        {"the loader's dungeon", kModeDungeonLoader, 1, 202, kModeDungeon, 202, 2},
+        {"the game is finished", kModeDungeon, 1, kMapSave, kModeSave, kMapNone, 0},
+        {"the save screen", kModeSave, 1, -1, kModeDevMenu, 7, 9},
+        {"the memory check", kModeMemoryCheck, 1, -1, kModeAttractMovie, kMapAttractMovie, 9},
+        {"a number without a place", kModeTown, 1, 350, kModeDevMenu, 7, 9},
+        {"another one", kModeTown, 1, 900, kModeDevMenu, 900, 0},
+    };
+    static const Case* running;
+    for (const Case& c : cases) {
+        running = &c;
+        Replace(c.from, [] {
+            if (running->jump >= 0) MapJump(running->jump, -1);
+            return running->result;
+        });
+        mode = c.from;
+        MapNo = 7;
+        main_select_menu_no = 9;
+        mc_mode = 0;
+        RunMode();
+        EXPECT_EQ(mode, c.to) << c.what;
+        EXPECT_EQ(main_select_menu_no, c.select) << c.what;
+        EXPECT_EQ(MapNo, c.map) << c.what;
+        EXPECT_EQ(old_main_mode, c.from) << c.what;
+        EXPECT_EQ(mc_mode, c.to == kModeSave ? 2 : 0) << c.what;
+    }
+}
+
+TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {
+    Replace(kModeTitle, [] { return int{kTitleNewGame}; });
+    SaveData->GetCharaName(2)[0] = 77;
+    SaveData->GetConfigData()[kMessageSpeed] = 1;
+    SaveData->SetGameFlag(5, 1);
+    mode = kModeTitle;
+    RunMode();
+    EXPECT_EQ(SaveData->GetCharaName(2)[0], 77);
+    EXPECT_EQ(SaveData->GetConfigData()[kMessageSpeed], 1);
+    EXPECT_EQ(SaveData->GetGameFlag(5), 0);
+}
+
+TEST_F(ModeMachineTest, MenusKeepTheSavedPlace) {
+    for (const Mode number : {kModeTown, kModeDevMenu}) {
+        Replace(number, [] { return 1; });
+        mode = number;
+        MapNo = 3;
+        RunMode();
+        EXPECT_EQ(SaveData->map, 3);
+    }
+}
+
+TEST_F(ModeMachineTest, APlaceShowsItsTitleUnlessAnEventStartsThere) {
+    Replace(kModeTown, [] { return 1; });
+    for (const int event : {-1, 128}) {
+        mode = kModeTown;
+        MapNo = 0;
+        StartEventNo = event;
+        const int64_t start = VBlankCount();
+        RunMode();
+        const int64_t blanks = VBlankCount() - start;
+        EXPECT_TRUE(event < 0 ? blanks > 390 && blanks < 410 : blanks < 10) << blanks;
+    }
+}
+
+TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
+    constexpr int U = kPadUp, D = kPadDown, L = kPadLeft, R = kPadRight, O = kPadCircle;
+    struct {
+        const char* what;
+        std::vector<int> buttons;
+        int mode, map, select;
+    } const cases[] = {
+        {"the game from its start", {U, O}, kModeAttractMovie, kMapAttractMovie, 0},
+        {"the third town", {D, R, R, O}, kModeTown, 2, 2},
+        {"the first town at the left end", {L, L, L, O}, kModeTown, 0, 0},
+        {"sub-maps go round", {D, L, O}, kModeTown, 109, 109},
+        {"ten sub-maps on", {R, kPadR1, O}, kModeTown, 21, 21},
+        {"the interior", {D, O}, kModeTown, 99, 99},
+        {"the dungeon", {D, O}, kModeDungeonLoader, 200, 0},
+        {"the opening", {D, O}, kModeOpening, 400, 0},
+        {"the second event", {D, R, O}, kModeTown, 41, 0},
+        {"the save screen", {D, L, O}, kModeSave, kMapNone, 0},
+        {"a language", {D, R, kPadTriangle}, kModeTown, 0, 0},
+    };
+    for (const auto& c : cases) {
+        mode = kModeDevMenu;
+        Press(c.buttons);
+        RunMode();
+        EXPECT_EQ(mode, c.mode) << c.what;
+        EXPECT_EQ(MapNo, c.map) << c.what;
+        EXPECT_EQ(main_select_menu_no, c.select) << c.what;
+        EXPECT_EQ(main_select_padrup, c.buttons.back() == kPadTriangle) << c.what;
+    }
+    EXPECT_EQ(StartEventNo, 150);
+    EXPECT_EQ(mc_mode, 3);
+
+    EXPECT_EQ(LanguageCode, kBritishEnglish);
+    RunMode();  // the disc has its messages, or common ones
+}
+
+TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
+    mode = kModeTitle;
+    Press({kPadDown, kPadCross, kPadUp, kPadCross});  // there is nothing to continue yet
+    RunMode();
+    EXPECT_EQ(mode, kModeOpening);
+    // The second controller closes the opening book.
+    AddFieldTask([] { SetPadInput(1, {.buttons = static_cast<uint16_t>(VBlankCount() % 8 < 4 ? kPadCross : 0)}); });
+    RunMode();
+    EXPECT_EQ(mode, kModeTown);
+    EXPECT_EQ(MapNo, 0);
+}
+
+TEST_F(ModeMachineTest, AModeWithoutItsModuleIsNotEntered) {
+    namespace fs = std::filesystem;
+    const fs::path disc = BUILD_DIR "/disc_with_bad_title";
+    fs::remove_all(disc);
+    fs::copy(BUILD_DIR "/disc", disc);
+    const fs::path module = disc / "TITLE.BIN";
+    static std::string notice;
+    Replace(kModeDevMenu, [] {
+        notice = ModeNotice;
+        return 1;
+    });
+
+    std::fstream(module, std::ios::in | std::ios::out | std::ios::binary).seekp(5000).put('?');
+    for (const char* fault : {"TITLE.BIN is damaged", "TITLE.BIN is missing"}) {
+        ASSERT_TRUE(OpenDisc(disc));
+        mode = kModeTitle;
+        StartEventNo = 310;
+        RunMode();
+        EXPECT_EQ(old_main_mode, kModeDevMenu);
+        EXPECT_EQ(StartEventNo, -1);
+        EXPECT_TRUE(notice.starts_with(fault)) << notice;
+        EXPECT_EQ(Title, nullptr);
+        fs::remove(module);
+    }
+    // Without the development menu there is nothing to go back to.
+    mode = kModeTitle;
+    DebugMode = 0;
+    EXPECT_EXIT(RunMode(), testing::ExitedWithCode(EXIT_FAILURE), "TITLE.BIN is missing");
+}
+
+TEST_F(ModeMachineTest, TheFinishedGameGoesToItsTitle) {
+    DebugMode = 0;
+    StartGame();
+    SetPadInput(1, {.buttons = kPadSelect});
+    for (const int next : {kModeAttractMovie, kModeTitle}) {
+        RunMode();
+        EXPECT_EQ(mode, next);
+        EXPECT_FALSE(GamePad.On(kPadCircle)) << "the second controller is off";
+    }
+    // In the place of the development menu comes the movie.
+    mode = kModeDevMenu;
+    RunMode();
+    EXPECT_EQ(mode, kModeTitle);
+}
+
+int allocations = 0;
+
+TEST_F(ModeMachineTest, AMenuFrameTakesNothingFromTheHeap) {
+    static int (*menuLoop)() = FindMode(kModeDevMenu).loop;
+    static int frames = 0;
+    FindMode(kModeDevMenu).loop = [] {
+        menuLoop();
+        if (frames == 5) allocations = 0;
+        return static_cast<int>(++frames == 65);
+    };
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { allocations++; },
+                                              [](const volatile void*) {});
+    RunMode();
+    EXPECT_EQ(allocations, 0);
+}
+
+}  // namespace

@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# A folder of src/ uses only itself and the folders before it in this list: no include points upward.
+set -eu
+cd "$(dirname "$0")/../src"
+floors="platform core graphics party sound actors script menu event save screens battle monster fishing town dungeon game"
+below=""
+wrong=0
+for folder in $floors; do
+    below="${below:+$below|}$folder"
+    [ -d "$folder" ] || continue
+    if grep -rnE '#include "[a-z_]+/' "$folder" | grep -vE "#include \"($below)/"; then wrong=1; fi
+done
+unknown=$(ls -d */ | tr -d / | grep -vxE "$below" || true)
+[ -z "$unknown" ] || { echo "Which floor is src/$unknown?"; wrong=1; }
+[ $wrong = 0 ] || echo "These includes point upward: see the order of folders in ARCHITECTURE.md"
+exit $wrong
