@@ -11,14 +11,23 @@
 
 // What a function point of a part is for.
 enum EPARTS_FUNC_KIND {
-    kFuncFire = 3,  // flame and glow
+    kFuncPeople = 1,  // where a villager stands
+    kFuncDoor = 2,    // a door; kinds 10, 11 and 16 with the same id say more about it
+    kFuncFire = 3,    // flame and glow
     kFuncSmoke = 4,
     kFuncGlow = 5,
     kFuncObjAnime = 6,
+    kFuncDoorRight = 10,  // how it opens
+    kFuncDoorLeft = 11,
     kFuncFlame = 12,
     kFuncGlow2 = 13,
     kFuncLight = 14,
     kFuncCandle = 15,
+    kFuncDoorCamera = 16,
+    kFuncItemBox = 17,
+    kFuncEventArea = 18,
+    kFuncLadderFoot = 19,  // both ends of a ladder have one id
+    kFuncLadderHead = 20,
     kFuncSound = 21,
 };
 
