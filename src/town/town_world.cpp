@@ -1,12 +1,7 @@
 #include "town/town_world.h"
 
-#include "core/archive.h"
-#include "core/pack.h"
+#include "core/not_built.h"
 
-constinit TOWN_WORLD TownWorld;
+TOWN_WORLD TownWorld;
 
-Bytes EdLoadFile(const char* path) {
-    if (const Bytes packed = GetPackFile(path); packed.data()) return packed;
-    int size = 0;
-    return LoadFile2(path, read_buffer, &size) ? read_buffer.first(static_cast<size_t>(size)) : Bytes();
-}
+Bytes EdLoadFile(const char*) { return NotBuilt("EdLoadFile", Bytes{}); }
