@@ -1,0 +1,154 @@
+// Events: stories that run in a town, an interior or a dungeon.
+//
+// An event is an entry of the place's script program. It starts with EdEventInit() and goes on a frame at a time with
+// EdEventMode() (event_mode.h), until the script ends or sets a return code, which says what the mode does next.
+//
+// Whoever runs a place hands its actors, windows and parts over in EdEventInfo. Scripts act on them, and leave there
+// what the mode is to do: which characters are drawn, whose lights hold, where the journey goes.
+
+#pragma once
+
+#include <span>
+
+#include "actors/npc.h"
+#include "core/dataset.h"
+#include "event/villager_info.h"
+#include "platform/reader.h"
+#include "platform/vu0.h"
+#include "script/ext_func.h"
+
+class CCameraFollow;
+class CEditGround;
+class CMapParts;
+class ClsMes;
+
+inline constexpr int kEventActors = 16;  // that have switches; a place may have fewer
+inline constexpr int kEventWindows = 8;
+
+// What an event does with one character. As an event starts, all stand as here.
+struct EVENT_SWITCHES {
+    int collision = 0;  // others run into it
+    int draw = 1;
+    int shadow = 1;
+    int foot_sound = 1;
+    int stop = 0;         // its motion stands still
+    int draw_before = 0;  // drawn before the others
+};
+
+// EdEventInfo.return_code: what the mode does once the event is over. Others: it goes on walking.
+enum EVENT_RETURN {
+    kEventRuns = 0,
+    kEventEnded = 1,
+    kEventInterior = 4,  // enters interior_name at interior_no
+    kEventDungeon = 5,
+    kEventStay = 6,     // does nothing more
+    kEventOutside = 7,  // leaves the interior
+    kEventMapJump = 8,  // the place ends: MapJump() knows where to go
+    kEventTalk = 9,     // a talk, as talk_mes and its neighbours say (talk.h)
+    kEventLeave = 10,   // the place ends
+    kEventFishing = 11,
+};
+
+struct ED_EVENT_INFO {
+    // --- What the place hands over
+
+    CCameraFollow* camera = nullptr;          // that the event moves; EdEventMode sets it
+    CCharacter* main_chara = nullptr;         // the player: character -1 of the scripts
+    std::span<CTexAnimeData> main_tex_anime;  // the player's own animated textures
+    int main_tex_block = 8;                   // for textures that an event adds to the player
+    CNPCharacter* npc = nullptr;              // the actors: characters 0 and up
+    int npc_count = 0;                        // at most kEventActors
+    int npc_tex_block = 54;                   // of actor 0; the others' follow
+    VILLAGER_INFO* villager_info = nullptr;   // kMapVillagers of them; null: nobody lives here
+    ClsMes* mes[kEventWindows] = {};          // 0 talks, 1 events and their texts, 4 notices; null: there is none
+    float now_time = 0;                       // time of day, 0 up to 12
+    CEditGround* ground = nullptr;
+    CMapParts* fix_parts = nullptr;  // of the map
+    int fix_parts_count = 0;
+    CMapParts* edit_parts = nullptr;  // one of each kind that the town is built of
+    int edit_parts_count = 0;
+    CMapParts* interior_parts = nullptr;  // of the room
+    int interior_parts_count = 0;
+
+    // What it tells an event that it starts.
+    Vector v_arg[4] = {};
+    int i_arg[8] = {};
+    float f_arg[8] = {};
+
+    // --- What the event asks for. All of it is put back when an event starts
+
+    EVENT_SWITCHES main_switches;
+    EVENT_SWITCHES npc_switches[kEventActors];
+    CFrameVu1* item_frame = nullptr;  // an item to draw
+    int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
+
+    int back_on = 0;                     // 1: the map isn't drawn, but a plain colour
+    float back_color[3] = {-1, -1, -1};  // red below 0: the one that is there
+    int shadow_off = 0;                  // 1: no shadows on the ground
+    int filter_on = 0;
+    Vector filter{};       // colour and strength of a cover over the picture
+    int light_on = 0;      // 1: these lights hold, not those of the day
+    Matrix light_dir{};    // column n: the direction of light n
+    Matrix light_color{};  // row n: its colour
+    Vector ambient{};
+    float wind[4] = {0, 0, 0, -1};  // direction and strength; above 0 it blows in place of the map's
+    float projection = -1;          // distance of the screen; above 0 it holds in each frame of the event
+    int sound_off_count = 0;        // frames for which the place's own sounds are silent
+
+    // --- What comes after it
+
+    int event_no = -1;    // the running event
+    int return_code = 0;  // EVENT_RETURN
+    int exit_code = 0;
+    int next_event = -1;           // another event; -1: none
+    int fade_event = -1;           // the same, behind a fade
+    int camera_reset = 0;          // the place's camera: 0 as it was, above 0 behind the player, below 0 as the event's
+    float camera_reset_angle = 0;  // above 0: from the player's heading
+    int bgm_stop_on_jump = 1;
+    int bgm_play_on_jump = 1;
+    int interior_no = -1;  // kEventInterior: which door, of which room
+    char interior_name[32] = {};
+    int interior_arg = -1;
+    int outside_event = -1;  // to run outside, once the interior is left
+
+    // --- Talks (talk.h)
+
+    int talk_npc = -1;      // the actor who is spoken to
+    int talk_mes[16] = {};  // messages, up to the first negative one
+    int talk_select_mes = 0;
+    int talk_kind = -1;
+
+    EVENT_SWITCHES& Switches(int who) { return who < 0 ? main_switches : npc_switches[who]; }
+};
+extern ED_EVENT_INFO EdEventInfo;
+
+// --- Programs
+
+// All extension functions that scripts of places can call, by number. Those of events are there once a program is
+// bound; who binds it adds his own (town/script_functions.h).
+inline constexpr int kEventFunctions = 1500;
+extern EXT_FUNC ext_func[kEventFunctions];
+
+// Binds a program. Its messages go to window 1: those given, else the program's own. Without a program there are no
+// events, and the result is 0.
+int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);
+
+// --- Events
+
+// Starts an event; what it loads goes behind what the arena holds. 1: it goes on, with EdEventMode(). 0: it has ended
+// already, or there is none. Either way its return code may ask for something.
+int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program);
+// Puts characters, textures and sequences back as they were before the event. For the mode, when an event has ended.
+void EdEventAllClear();
+// As a town or a room starts: all that events have changed or loaded.
+void EdInitEventParam();
+
+// One step of the player and the actors while an event runs.
+void EdEventNPCStep();
+
+// The event's sprites, before and behind the scene.
+void EdEventSpriteDraw();
+void EdEventBackSpriteDraw();
+
+// Whom the player can speak to from where he stands: an actor's number, or -1.
+int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors);

@@ -1,0 +1,35 @@
+// Talking to villagers.
+//
+// A talk event fills in the talk fields of EdEventInfo and returns kEventTalk. Then EdTalkMode() runs the talk, frame
+// by frame: a list to choose from, or pages of text. The two turn to each other, and the camera to both.
+
+#pragma once
+
+class CCameraFollow;
+class CCharacter;
+class CNPCharacter;
+
+// EdEventInfo.talk_kind. Negative: no choice, the pages of the first message.
+enum TALK_KIND {
+    kTalkMessages = 0,   // each entry shows its message
+    kTalkShop = 1,       // the first entry opens a shop
+    kTalkShopOther = 2,  // the same in its second form
+    kTalkEvent = 3,      // the first entry starts an event
+    kTalkShops = 4,      // entries 1 to 4 open shops
+};
+
+enum TALK_RESULT {
+    kTalkGoesOn = 0,
+    kTalkOver = 1,
+    kTalkOpensShop = 2,       // the shop is set
+    kTalkOpensShopOther = 3,  // the same in its second form
+    kTalkStartsEvent = 4,
+};
+
+// Before the talk event starts. The villager's number on the map may be -1: his own. 0: he has nothing to say.
+int EdTalkModeInit(CNPCharacter* villager, int infoNumber);
+// One frame, as TALK_RESULT. Without a camera the view stays as it is. `indoors`: the room shows the choice in a frame.
+int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* event);
+
+CNPCharacter* EdNowTalkChara();
+int EdNowTalkCharaInfoID();
