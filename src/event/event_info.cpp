@@ -3,7 +3,6 @@
 #include "core/not_built.h"
 
 constinit ED_EVENT_INFO EdEventInfo;
-constinit EXT_FUNC ext_func[kEventFunctions] = {};
 
 int EdSetEventScript(ConstBytes, ConstBytes, CDataAlloc2&) { return NotBuilt("EdSetEventScript", 0); }
 int EdEventInit(int, CDataAlloc2&, ConstBytes) { return NotBuilt("EdEventInit", 0); }

@@ -15,7 +15,6 @@
 #include "event/villager_info.h"
 #include "platform/reader.h"
 #include "platform/vu0.h"
-#include "script/ext_func.h"
 
 class CCameraFollow;
 class CEditGround;
@@ -123,11 +122,6 @@ struct ED_EVENT_INFO {
 extern ED_EVENT_INFO EdEventInfo;
 
 // --- Programs
-
-// All extension functions that scripts of places can call, by number. Those of events are there once a program is
-// bound; who binds it adds his own (town/script_functions.h).
-inline constexpr int kEventFunctions = 1500;
-extern EXT_FUNC ext_func[kEventFunctions];
 
 // Binds a program. Its messages go to window 1: those given, else the program's own. Without a program there are no
 // events, and the result is 0.

@@ -4,6 +4,5 @@
 
 #include "core/dataset.h"
 
-// EdSetEventScript() with all functions of the game below the dungeons, and with the town's menus and shops. For the
-// programs of towns, interiors and dungeons alike.
+// EdSetEventScript() with the town's menus and shops. For the programs of towns, interiors and dungeons alike.
 int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);
