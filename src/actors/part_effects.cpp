@@ -45,14 +45,9 @@ int InitEditEffect(CFrame* model, const EPARTS_FUNC_DATA& point, EDIT_EFFECT_INF
     return 1;
 }
 
-static bool IsHour(float from, float to, float clock) {
-    if (from == to) return true;
-    return from < to ? clock >= from && clock < to : clock >= from || clock < to;
-}
-
 int CheckEditEffect(const EDIT_EFFECT_INFO* effect, float clock) {
     if (effect->kind <= EDIT_EFFECT_INFO::kNone || EdGetMapFlag(effect->flag)) return 0;
-    if (!IsHour(effect->time_on, effect->time_off, clock)) return 0;
+    if (!EdCheckTime(clock, effect->time_on, effect->time_off)) return 0;
     for (const CFrame* frame = effect->frame; frame; frame = frame->parent) {
         if (!(frame->attr.drawState & kFrameOn)) return 0;
     }

@@ -11,16 +11,14 @@
 
 // What a function point of a part is for.
 enum EPARTS_FUNC_KIND {
-    kFuncPeople = 1,  // somebody stands there
-    kFuncDoor = 2,    // completes a way to another place, by its number
+    kFuncPeople = 1,  // where a villager stands
+    kFuncDoor = 2,    // a door; kinds 10, 11 and 16 with the same id say more about it
     kFuncFire = 3,    // flame and glow
     kFuncSmoke = 4,
     kFuncGlow = 5,
     kFuncObjAnime = 6,
-    kFuncCamera = 7,     // of an interior
-    kFuncTimer = 9,      // a frame that is there only at these hours
-    kFuncDoorLeft = 10,  // how the door opens
-    kFuncDoorRight = 11,
+    kFuncDoorRight = 10,  // how it opens
+    kFuncDoorLeft = 11,
     kFuncFlame = 12,
     kFuncGlow2 = 13,
     kFuncLight = 14,
@@ -28,7 +26,7 @@ enum EPARTS_FUNC_KIND {
     kFuncDoorCamera = 16,
     kFuncItemBox = 17,
     kFuncEventArea = 18,
-    kFuncLadderFoot = 19,
+    kFuncLadderFoot = 19,  // both ends of a ladder have one id
     kFuncLadderHead = 20,
     kFuncSound = 21,
 };

@@ -4,3 +4,4 @@
 
 // Flag 0 and those below are never set.
 int EdGetMapFlag(int flag);
+void EdSetMapFlag(int flag, int value);

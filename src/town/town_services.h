@@ -1,0 +1,24 @@
+// Small services of a town.
+
+#pragma once
+
+#include "platform/vu0.h"
+
+class CMapParts;
+struct EDITPARTS_INFO;
+
+// Reads the files of the house behind a door in the background, while the door opens: the scene into slot 0 of the read
+// queue, its description into 1, its pictures into 2. `path` loses its last letter when only a house for all hours is
+// there.
+void EdMapJump(char* path);
+
+// Shows a part's elements that are in place, and what is there in their stead until then.
+void EdPartsObjectOnOff(CMapParts& parts, const EDITPARTS_INFO& info, int variant);
+
+// How high the building cursor floats there, and where a move takes it: it stays in the map's cursor boxes.
+float GetMaxHeightCursor(const Vector& pos);
+void LimitEditCursorPos(Vector& pos, const Vector& move);
+
+// A sound that all maps have: 0 to 14.
+enum TownSound { kSoundPause = 1, kSoundPauseEnds = 2, kSoundPartsRemoved = 14 };
+void EdSePlay(int id, int volume = -1);
