@@ -5,11 +5,23 @@
 #include <cmath>
 #include <cstdint>
 
-// One generator with one 32-bit state serves floors, monsters, items and effects alike. 0 to 2,147,483,647.
+// Random numbers that follow from their seed alone. Draws are made in single precision, rounded toward zero.
+class CRandom {
+public:
+    constexpr explicit CRandom(uint32_t seed) : state(seed) {}
+
+    int Draw();          // 0 to 2,147,483,647
+    float DrawFloat();   // the same, as far as a float holds it
+    int Below(int n);    // 0 to n - 1, never n
+    float Percentage();  // 0 up to, never, 100
+
+    uint32_t state;  // as a seed, it goes on from here
+};
+
+// One of them serves floors, monsters, items and effects alike.
+extern CRandom GameRandom;
 int GameRand();
 void GameSrand(uint32_t seed);
-
-// 0 to n - 1, never n.
 int RandomBelow(int n);
 
 // Truncates toward zero and saturates; not-a-number is 0.

@@ -159,12 +159,7 @@ float Sinf(float angle) {
 
 float Cosf(float angle) { return Sinf(angle + kPi / 2); }
 
-float rnd() {
-    // Rounded toward zero to the 24 bits that a float holds, so that the largest number stays below 1.
-    const auto random = static_cast<uint32_t>(GameRand());
-    const int lowBits = std::max(0, 8 - std::countl_zero(random));
-    return static_cast<float>(random >> lowBits << lowBits) / 2147483648.0f;
-}
+float rnd() { return GameRandom.DrawFloat() / 2147483648.0f; }
 
 float nrnd() {
     float sum = 0;

@@ -1,0 +1,50 @@
+#include "battle/dungeon_services.h"
+
+#include <memory>
+
+#include "graphics/memory_layout.h"
+
+constinit DungeonSession Session;
+
+static constexpr float kDistance = 58;
+static constexpr float kHeight = 24;
+static constexpr float kGlide = 6;
+constinit CCameraFollow MainCamera{kDistance, kHeight, 0, kGlide};
+constinit CCameraFollow SubCamera{kDistance, kHeight, 0, kGlide};
+constinit CCamera* NowCamera = &MainCamera;
+
+constinit CNPCharacter NPCUnit[kEventActors];
+
+constinit CDataAlloc2 MapModelBuffer;
+constinit CDataAlloc2 MonstorModelBuffer;
+constinit CDataAlloc2 BtSystemScriptFileBuffer;
+constinit CDataAlloc2 BtTobelMesBuffer;
+constinit CDataAlloc2 BtCashBuffer;
+constinit CDataAlloc2 BtItemCashArea[kItemCaches];
+
+void ResetDungeonSession() {
+    Session = {};
+    std::construct_at(&MainCamera, kDistance, kHeight, 0.0f, kGlide);
+    std::construct_at(&SubCamera, kDistance, kHeight, 0.0f, kGlide);
+    NowCamera = &MainCamera;
+    for (CNPCharacter& actor : NPCUnit) actor.Initialize();
+    ResetDungeonHero();
+}
+
+void SetDungeonDataBuffer() {
+    static constexpr int kReadUnits = 400000;
+    EmptyDataBuffer();
+    SetDataBuffer(&MapModelBuffer, 400000);
+    SetDataBuffer(&MonstorModelBuffer, 288000);
+    SetDataBuffer(&VisualData, 40000);
+    SetDataBuffer(&MotionData, 20000);
+    SetDataBuffer(&TextureData, 200000);
+    SetDataBuffer(&WaterData, 4000);
+    SetDataBuffer(&BtSystemScriptFileBuffer, 20000);
+    SetDataBuffer(&BtTobelMesBuffer, 8000);
+    for (CDataAlloc2& cache : BtItemCashArea) SetDataBuffer(&cache, 3000);
+    SetDataBuffer(&ActiveData0, 25000);
+    SetDataBuffer(&ActiveData1, 25000);
+    SetDataBuffer(&WorkBuffer, 4096);
+    SetPacketReadBuffer(50000, kReadUnits);
+}

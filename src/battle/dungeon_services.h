@@ -1,0 +1,72 @@
+// What runs in the dungeon, as battle, monsters and floors see it.
+//
+// The dungeon's loop sets these switches and reads them back each frame; scenes and scripts change them in between. The
+// hero, and the functions that the dungeon's module fills in, stand in actors/dungeon_hero.h.
+
+#pragma once
+
+#include "actors/dungeon_hero.h"
+#include "actors/npc.h"
+#include "core/dataset.h"
+#include "graphics/camera.h"
+#include "party/party_status.h"
+
+// By dungeon. The last floor shows a sign in place of its number.
+inline constexpr int maxFloorTbl[kDungeons] = {15, 17, 18, 18, 15, 25, 100};
+
+struct DungeonSession {
+    int selectMapNo = 0;      // the dungeon, 0 to 6
+    int BtUraDongeon = 0;     // 1: on the floor's other side
+    int BtMapJumpFloor = -1;  // where the party goes next; -1: nowhere
+
+    // Scenes stop and hide what fights.
+    int CMonUnitHold = 0;
+    int CMonUnitHyde = 0;
+    int CEffectHold = 0;
+    int CEffectHyde = 0;
+    int BtAllDrawFlag = 1;  // 0: nothing of the floor is drawn
+    int driveStepHold = 0;  // 1: only what is needed for a still picture goes on
+    int frameCaputer = 0;   // 1: this frame becomes the texture "frame_image"
+
+    enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5 };
+    int BtGameModeFlag = kPlay;
+    int BtEventMode = 0;  // 1: an event runs
+    int iventInfo = -1;   // kind of what the hero stands at (MAP_EVENT::Kind), for the hint; -1: nothing
+
+    // The hero's attacks.
+    int lockOnTargetFlag = 0;     // keeps a monster in view
+    int driveNoInterpolate = 0;   // the next motion begins without a blend
+    int PadInput_OK = kPadCross;  // the attack button
+
+    // Items that work on the whole party.
+    int BtEquipMap = 0;          // the whole floor is on the mini map
+    int BtEquipMasuisyou = 0;    // and everything that lies on it
+    int BtBySpeedFlag = 0;       // the hero runs faster
+    int BtItemListCashFlag = 0;  // the icons of items are loaded
+    int nowUnitNow = 0;          // the member whom the status display shows
+};
+extern DungeonSession Session;
+
+// The cameras of play and of events, and the one that shows the picture.
+extern CCameraFollow MainCamera;
+extern CCameraFollow SubCamera;
+extern CCamera* NowCamera;
+
+// The actors of events.
+inline constexpr int kEventActors = 6;
+extern CNPCharacter NPCUnit[kEventActors];
+
+// The dungeon's memory. Monsters begin where the floor ends.
+extern CDataAlloc2 MapModelBuffer;
+extern CDataAlloc2 MonstorModelBuffer;
+extern CDataAlloc2 BtSystemScriptFileBuffer;  // the dungeon's script
+extern CDataAlloc2 BtTobelMesBuffer;          // the floors' messages
+extern CDataAlloc2 BtCashBuffer;              // of pick-up scenes; lies over the read buffer
+inline constexpr int kItemCaches = 6;
+extern CDataAlloc2 BtItemCashArea[kItemCaches];  // models of items in hand
+
+// All of this, and the hero, as a new dungeon finds them. Arenas have their memory from SetDungeonDataBuffer().
+void ResetDungeonSession();
+
+// The dungeon's memory layout.
+void SetDungeonDataBuffer();

@@ -1,0 +1,295 @@
+#include "battle/floor.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/dungeon_services.h"
+#include "core/numbers.h"
+#include "graphics/render_state.h"
+#include "graphics/vecmath.h"
+#include "platform/stop.h"
+
+constinit CFloor* NowFloor = nullptr;
+
+float TurnAngle(int turns) { return turns == 3 ? kPi / 2 : static_cast<float>(-turns) * kPi / 2; }
+
+static void PlaceFrame(CFrame& frame, int turns, const Vector& pos) {
+    frame.SetRotation(0, TurnAngle(turns), 0);
+    frame.SetPosition(pos);
+}
+
+static Vector CellCentre(int x, int y) {
+    return {kCellSize * static_cast<float>(x), 0, kCellSize * static_cast<float>(y), 1};
+}
+
+CFrame* CDungeonParts::GetSearchFrame(const char* name) const {
+    for (CFrame* frame : subFrame) {
+        CFrame* found = frame ? frame->SearchFrame(name) : nullptr;
+        if (found) return found;
+    }
+    for (CFrame* frame : {colFrame, camFrame}) {
+        CFrame* found = frame ? frame->SearchFrame(name) : nullptr;
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+void CDungeonParts::SetHealZone(const Vector& centre, float sizeX, float sizeZ) {
+    healPos = centre;
+    healRadius = sizeX;
+    healValue = sizeZ;
+    healOn = 1;
+}
+
+void CDungeonParts::PlaceModels() {
+    for (size_t i = 0; i < kModels; i++) {
+        if (!subFrame[i]) continue;
+        const int turns = LimitTurns(static_cast<int>(static_cast<float>(rotY) + subRot[i]));
+        PlaceFrame(*subFrame[i], turns, {pos.x + offset[i].x, pos.y + offset[i].y, pos.z + offset[i].z, 1});
+    }
+}
+
+void CDungeonParts::DrawCalc(int x, int y, int rot, int mode) {
+    PlaceModels();
+    if (!colFrame) return;
+    if (mode == 1) {
+        PlaceFrame(*colFrame, LimitTurns(rot + colRot), CellCentre(x, y));
+    } else {
+        PlaceFrame(*colFrame, LimitTurns(static_cast<int>(subRot[0]) + colRot), offset[0]);
+    }
+}
+
+void CDungeonParts::Draw() {
+    PlaceModels();
+    for (CFrame* frame : subFrame) {
+        if (frame) MGDraw(frame);
+    }
+}
+
+MAPPARTS* CFloor::CellAt(int x, int y) {
+    return Within(x, kFloorSide) && Within(y, kFloorSide) ? &cells[x + kFloorSide * y] : nullptr;
+}
+
+MAP_EVENT& CFloor::TakeEvent() {
+    for (MAP_EVENT& event : events) {
+        if (event.kind == MAP_EVENT::kFree) return event;
+    }
+    Stop("ivent buffer over !!\n");
+}
+
+template <typename Box>
+static Box* FreeBox(std::span<Box> boxes) {
+    const auto box = std::ranges::find(boxes, 0, &Box::active);
+    return box == boxes.end() ? nullptr : &*box;
+}
+
+// Where the hero stands in front of a box.
+static void PlaceBoxEvent(MAP_EVENT& event, const Vector& box, int boxType) {
+    event.pos = {box.x, box.y, box.z + (boxType == MAP_ITEM_BOX::kSmall ? 8.0f : 10.0f), 1};
+    event.radius = 8;
+}
+
+int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra) {
+    MAP_ITEM_BOX* box = FreeBox(std::span(boxes));
+    if (!box) return -1;
+    *box = {
+        .active = 1, .pos = pos, .itemNo = itemNo, .closed = 1, .boxType = boxType, .lidAngle = 0, .extra = extra};
+    MAP_EVENT& event = TakeEvent();
+    event = {.kind = MAP_EVENT::kBox,
+             .cellX = ToInt(pos.x),
+             .cellZ = ToInt(pos.z),
+             .index = static_cast<int>(box - boxes)};
+    PlaceBoxEvent(event, pos, boxType);
+    boxCount++;
+    return static_cast<int>(&event - events);
+}
+
+void CFloor::SetMimicEvent(float x, float y, float z, int itemNo, int boxType) {
+    MAP_ITEM_BOX* box = FreeBox(std::span(boxes));
+    if (!box) return;
+    *box = {.active = 1, .pos = {x, y, z, 1}, .itemNo = itemNo, .closed = 1, .boxType = boxType};
+    MAP_EVENT& event = TakeEvent();
+    event = {.kind = MAP_EVENT::kMimic, .index = static_cast<int>(box - boxes)};
+    PlaceBoxEvent(event, box->pos, boxType);
+}
+
+void CFloor::RsetMimicEvent() {
+    for (MAP_EVENT& event : events) {
+        if (event.kind != MAP_EVENT::kMimic) continue;
+        event.kind = MAP_EVENT::kFree;
+        boxes[event.index].active = 0;
+    }
+}
+
+void CFloor::SetAtraBoll(const Vector& pos, int atraNo) {
+    if (atraCount >= kBalls) return;
+    atraBalls[atraCount] = {.pos = pos, .atraNo = atraNo, .active = 1};
+    TakeEvent() = {.kind = MAP_EVENT::kPiece, .pos = pos, .radius = 13, .index = atraCount};
+    atraCount++;
+}
+
+int CFloor::GetActiveIvent(const Vector& pos) const {
+    for (const MAP_EVENT& event : events) {
+        if (event.kind == MAP_EVENT::kFree || DistVector(event.pos, pos) > event.radius) continue;
+        return static_cast<int>(&event - events);
+    }
+    return -1;
+}
+
+int CFloor::CheckTreasureBox(const Vector& pos, float dist) const {
+    const auto placed = std::span(boxes).first(static_cast<size_t>(std::min(boxCount, kBoxes)));
+    return std::ranges::none_of(placed, [&](const auto& box) { return box.active && DistVector(box.pos, pos) < dist; });
+}
+
+int CFloor::CheckAtra(const Vector& pos, float dist) const {
+    if (Session.selectMapNo >= CDngStatusData::kPieceDungeons) return 1;
+    const auto placed = std::span(atraBalls).first(static_cast<size_t>(atraCount));
+    return std::ranges::none_of(placed,
+                                [&](const auto& ball) { return ball.active && DistVector(ball.pos, pos) < dist; });
+}
+
+MAP_TRAP_CIRCLE* CFloor::CheckTrapCircle(const Vector& pos, float dist) {
+    for (MAP_TRAP_CIRCLE& trap : traps) {
+        if (trap.state != MAP_TRAP_CIRCLE::kOff && DistVector(trap.pos, pos) < dist) return &trap;
+    }
+    return nullptr;
+}
+
+bool CFloor::IsSpotFree(const Vector& pos, float dist) {
+    return CheckTreasureBox(pos, dist) && CheckAtra(pos, dist) && !CheckTrapCircle(pos, dist);
+}
+
+void CFloor::initTrapCircle() {
+    for (MAP_TRAP_CIRCLE& trap : traps) trap.state = MAP_TRAP_CIRCLE::kOff;
+}
+
+void CFloor::SetupTrapCircle(const Vector& pos) {
+    static constexpr int kKinds = 10;
+    for (MAP_TRAP_CIRCLE& trap : traps) {
+        if (trap.state != MAP_TRAP_CIRCLE::kOff) continue;
+        trap = {.pos = pos, .state = MAP_TRAP_CIRCLE::kArmed, .trapKind = RandomBelow(kKinds)};
+        return;
+    }
+}
+
+MAP_TRAP_CIRCLE* CFloor::DistTrapCircle(const Vector& hero) {
+    static constexpr float kReach = 5;
+    for (MAP_TRAP_CIRCLE& trap : traps) {
+        if (trap.state != MAP_TRAP_CIRCLE::kArmed || DistVector(trap.pos, hero) > kReach) continue;
+        trap.state = MAP_TRAP_CIRCLE::kSprung;
+        return &trap;
+    }
+    return nullptr;
+}
+
+void CFloor::StepTrapCircle() {
+    for (MAP_TRAP_CIRCLE& trap : traps) {
+        if (trap.state != MAP_TRAP_CIRCLE::kSprung) continue;
+        trap.timer += kPi / 30;
+        if (trap.timer >= kPi * 1.5f) trap.state = MAP_TRAP_CIRCLE::kOff;
+    }
+}
+
+void CFloor::ClearContents() {
+    for (MAP_EVENT& event : events) event = {};
+    for (MAP_ITEM_BOX& box : boxes) box = {};
+    boxCount = 0;
+    for (MAP_ATRA_BALL& ball : atraBalls) ball = {};
+    atraCount = 0;
+    for (MAP_TRAP_CIRCLE& trap : traps) trap = {};
+}
+
+// A rectangle of a part, turned with its cell.
+static CBoxVu0 AreaInWorld(const FREE_AREA::Rect& area, int turns, int x, int y) {
+    const float angle = kPi * static_cast<float>(4 - turns) / 2;
+    const float s = std::sin(angle);
+    const float c = std::cos(angle);
+    Vector corners[2] = {};
+    for (int i = 0; i < 2; i++) {
+        const float cx = 10.0f * static_cast<float>(i ? area.x1 : area.x0);
+        const float cz = 10.0f * static_cast<float>(i ? area.z1 : area.z0);
+        corners[i] = {cz * s + cx * c + kCellSize * static_cast<float>(x), 0,
+                      -cx * s + cz * c + kCellSize * static_cast<float>(y), 1};
+    }
+    CBoxVu0 box;
+    VectorMaxMin(box.max, box.min, corners[0], corners[1]);
+    return box;
+}
+
+int CFloor::SearchiDoPutArea(int x, int y, int w, int h, Vector& out) const {
+    static constexpr int kMostAreas = 196;
+    CBoxVu0 areas[kMostAreas];
+    int count = 0;
+    for (int row = std::max(y, 0); row < std::min(y + h, kFloorSide); row++) {
+        for (int column = std::max(x, 0); column < std::min(x + w, kFloorSide); column++) {
+            const MAPPARTS& cell = cells[column + kFloorSide * row];
+            for (const FREE_AREA& record : freeAreas) {
+                if (record.part != cell.part) continue;
+                const int turns = (record.turns + cell.rot) % 4;
+                for (int i = 0; i < record.count && count < kMostAreas; i++) {
+                    areas[count++] = AreaInWorld(record.areas[i], turns, column, row);
+                }
+            }
+        }
+    }
+    if (count == 0) return 0;
+
+    const CBoxVu0& area = areas[RandomBelow(count)];
+    const float atX = rnd();
+    const float atZ = rnd();
+    out = {area.min.x + (area.max.x - area.min.x) * atX, 0, area.min.z + (area.max.z - area.min.z) * atZ, 1};
+    return count;
+}
+
+int CFloor::CreateCollision(std::span<CCPoly> polys, const CBoxVu0& box, int count) const {
+    static constexpr float kNear = 400;
+    if (!colModel) return count;
+    for (const MAP_ATRA_BALL& ball : std::span(atraBalls).first(static_cast<size_t>(atraCount))) {
+        if (!ball.active || DistVector(ball.pos, CharaMain.GetPosition()) > kNear) continue;
+        colModel->SetPosition(ball.pos);
+        count += colModel->PickUpNearPoly(polys.subspan(static_cast<size_t>(count)), box);
+    }
+    return count;
+}
+
+int CFloor::setCollisionData(std::span<CCPoly> polys, const Vector& pos, float radius, float heightScale) {
+    const float height = radius * heightScale;
+    const CBoxVu0 box = {.max = {pos.x + radius, pos.y + height, pos.z + radius, 1},
+                         .min = {pos.x - radius, pos.y - height, pos.z - radius, 1}};
+    int count = 0;
+    const auto gather = [&](CFrame& frame) {
+        count += frame.PickUpNearPoly(polys.subspan(static_cast<size_t>(count)), box);
+    };
+
+    if (randomFloor == 1) {
+        static constexpr int kAround[][2] = {{0, 0},   {-1, 0}, {0, -1}, {1, 0}, {0, 1},
+                                             {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+        const int x = ToInt(pos.x / kCellSize);
+        const int y = ToInt(pos.z / kCellSize);
+        for (const auto& [dx, dy] : kAround) {
+            const MAPPARTS* cell = CellAt(x + dx, y + dy);
+            if (!cell || !Within(cell->part, kParts)) continue;
+            const CDungeonParts& part = parts[cell->part];
+            if (!part.colFrame) continue;
+            PlaceFrame(*part.colFrame, LimitTurns(cell->rot + part.colRot), CellCentre(x + dx, y + dy));
+            gather(*part.colFrame);
+        }
+    } else {
+        for (const CDungeonParts& part : parts) {
+            if (!part.IsUsed()) break;
+            if (!part.colFrame) continue;
+            PlaceFrame(*part.colFrame, LimitTurns(static_cast<int>(part.subRot[0]) + part.colRot), part.offset[0]);
+            gather(*part.colFrame);
+        }
+    }
+
+    for (const MAP_ITEM_BOX& itemBox : boxes) {
+        CFrame* shape = boxModel[kLargeCollision];
+        if (!itemBox.active || !shape) continue;
+        shape->SetPosition(itemBox.pos);
+        gather(*shape);
+    }
+    count = CreateCollision(polys, box, count);
+    if (randomFloor != 1) count = SarvokMapField.AddCollision(polys, count, box);
+    return count;
+}
