@@ -34,7 +34,7 @@ struct BT_SHOT_EFFECT {
 // the rest.
 struct BT_ACT_STATUS {
     // The loop's.
-    int active = 1;           // the player has the hero in hand; set again after events and a change of member
+    int active = 1;  // the player has the hero in hand; set again after events and a change of member
     float heightAboveFloor = 0;
     float attackGauge = 0;  // 0 to 100
     float inputDirX = 0;    // where the stick points in the world

@@ -8,6 +8,7 @@
 #include "actors/dungeon_hero.h"
 #include "actors/npc.h"
 #include "core/dataset.h"
+#include "core/gamepad.h"
 #include "graphics/camera.h"
 #include "party/party_status.h"
 

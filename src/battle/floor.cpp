@@ -77,9 +77,8 @@ MAP_EVENT& CFloor::TakeEvent() {
     Stop("ivent buffer over !!\n");
 }
 
-template <typename Box>
-static Box* FreeBox(std::span<Box> boxes) {
-    const auto box = std::ranges::find(boxes, 0, &Box::active);
+static MAP_ITEM_BOX* FreeBox(std::span<MAP_ITEM_BOX> boxes) {
+    const auto box = std::ranges::find(boxes, 0, &MAP_ITEM_BOX::active);
     return box == boxes.end() ? nullptr : &*box;
 }
 
@@ -90,22 +89,19 @@ static void PlaceBoxEvent(MAP_EVENT& event, const Vector& box, int boxType) {
 }
 
 int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra) {
-    MAP_ITEM_BOX* box = FreeBox(std::span(boxes));
+    MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return -1;
-    *box = {
-        .active = 1, .pos = pos, .itemNo = itemNo, .closed = 1, .boxType = boxType, .lidAngle = 0, .extra = extra};
+    *box = {.active = 1, .pos = pos, .itemNo = itemNo, .closed = 1, .boxType = boxType, .lidAngle = 0, .extra = extra};
     MAP_EVENT& event = TakeEvent();
-    event = {.kind = MAP_EVENT::kBox,
-             .cellX = ToInt(pos.x),
-             .cellZ = ToInt(pos.z),
-             .index = static_cast<int>(box - boxes)};
+    event = {
+        .kind = MAP_EVENT::kBox, .cellX = ToInt(pos.x), .cellZ = ToInt(pos.z), .index = static_cast<int>(box - boxes)};
     PlaceBoxEvent(event, pos, boxType);
     boxCount++;
     return static_cast<int>(&event - events);
 }
 
 void CFloor::SetMimicEvent(float x, float y, float z, int itemNo, int boxType) {
-    MAP_ITEM_BOX* box = FreeBox(std::span(boxes));
+    MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return;
     *box = {.active = 1, .pos = {x, y, z, 1}, .itemNo = itemNo, .closed = 1, .boxType = boxType};
     MAP_EVENT& event = TakeEvent();

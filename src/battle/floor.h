@@ -20,9 +20,7 @@ inline constexpr int kFloorCells = kFloorSide * kFloorSide;
 inline constexpr float kCellSize = 160;
 
 // The column or row of a world coordinate.
-constexpr int FloorCell(float coordinate) {
-    return static_cast<int>((coordinate + kCellSize / 2) / kCellSize);
-}
+constexpr int FloorCell(float coordinate) { return static_cast<int>((coordinate + kCellSize / 2) / kCellSize); }
 // The heading of a model after so many quarter turns, in radians. Sums that go beyond 3 go on from 1.
 constexpr int LimitTurns(int turns) { return turns > 3 ? turns - 3 : turns; }
 float TurnAngle(int turns);

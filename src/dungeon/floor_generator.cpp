@@ -24,12 +24,12 @@ struct PartFor {
 };
 
 // By the sides that are closed.
-constexpr PartFor kWays[] = {{6, kWay, 0},          {9, kWay, 1},         {5, kWayBend, 0},     {3, kWayBend, 1},
-                             {10, kWayBend, 2},     {12, kWayBend, 3},    {0, kWayCross, 0},    {1, kWayJunction, 0},
-                             {2, kWayJunction, 1},  {8, kWayJunction, 2}, {4, kWayJunction, 3}, {7, kWayEnd, 0},
-                             {11, kWayEnd, 1},      {14, kWayEnd, 2},     {13, kWayEnd, 3}};
-constexpr PartFor kWalls[] = {{1, kRoomWall, 0},       {2, kRoomWall + 1, 0},   {8, kRoomWall + 2, 0},
-                              {4, kRoomWall + 3, 0},   {5, kRoomCorner, 0},     {3, kRoomCorner + 1, 0},
+constexpr PartFor kWays[] = {{6, kWay, 0},         {9, kWay, 1},         {5, kWayBend, 0},     {3, kWayBend, 1},
+                             {10, kWayBend, 2},    {12, kWayBend, 3},    {0, kWayCross, 0},    {1, kWayJunction, 0},
+                             {2, kWayJunction, 1}, {8, kWayJunction, 2}, {4, kWayJunction, 3}, {7, kWayEnd, 0},
+                             {11, kWayEnd, 1},     {14, kWayEnd, 2},     {13, kWayEnd, 3}};
+constexpr PartFor kWalls[] = {{1, kRoomWall, 0},        {2, kRoomWall + 1, 0},   {8, kRoomWall + 2, 0},
+                              {4, kRoomWall + 3, 0},    {5, kRoomCorner, 0},     {3, kRoomCorner + 1, 0},
                               {10, kRoomCorner + 2, 0}, {12, kRoomCorner + 3, 0}};
 // By the sides where the room goes on.
 constexpr PartFor kDoors[] = {{14, kRoomDoor}, {13, kRoomDoor + 1}, {7, kRoomDoor + 2}, {11, kRoomDoor + 3}};
@@ -269,14 +269,16 @@ private:
 
     // Beyond a way that has nothing on that side.
     void SetStair(Side, int dy, CellFlag flag, int rot) {
-        const CellList list = FindCells(
-            [&](int x, int y) { return (layout.FlagsAt(x, y) & kCellWay) && IsVacant(x, y + dy); });
+        const CellList list =
+            FindCells([&](int x, int y) { return (layout.FlagsAt(x, y) & kCellWay) && IsVacant(x, y + dy); });
         const int chosen = random.Below(list.count);
         const auto [x, y] = list.count > 0 ? list.cell[chosen] : std::pair(1, 1);
         const BUILD_MAP_INFO& way = *layout.CellAt(x, y);
         const int owner = way.owner;
-        *layout.CellAt(x, y + dy) = {
-            .owner = owner, .rot = rot, .link = Within(owner, FloorLayout::kRooms) ? Link(owner) : uint16_t{0}, .flags = flag};
+        *layout.CellAt(x, y + dy) = {.owner = owner,
+                                     .rot = rot,
+                                     .link = Within(owner, FloorLayout::kRooms) ? Link(owner) : uint16_t{0},
+                                     .flags = flag};
     }
 
     template <size_t N>

@@ -1,0 +1,25 @@
+// The battle, as the dungeon's loop runs it.
+//
+// A frame in the dungeon (overlays/dungeon/):
+//     HeroAttacks()       the pad, for attacks, guard, what is thrown; asks for motions in BtActStatus
+//     the loop            moves the hero, plays the motion, looks what the hero stands at
+//     StepMonsters()      monster/monster_frame.h
+//     StepBattle()        whatever flies, burns, falls or counts; then the hero takes damage
+//     the loop            draws sky and floor, the hero
+//     DrawMonsters()
+//     DrawBattleScene()   solid things: items, shots, bombs
+//     the loop            water, fire
+//     DrawBattleEffects() what is blended over them: trails, marks
+//     DrawBattleScreen()  flat on the screen: status, numbers
+//
+// Each part of the battle has its own file; these functions call them in order.
+
+#pragma once
+
+void InitBattle();   // a dungeon starts
+void ClearBattle();  // the party comes to another floor
+void HeroAttacks();
+void StepBattle();
+void DrawBattleScene();
+void DrawBattleEffects();
+void DrawBattleScreen();
