@@ -1,33 +1,112 @@
 #include "party/item_tables.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+
+#include "core/numbers.h"
+#include "party/item_tables_local.h"
 
 namespace {
 
-struct Row {
-    int weapon;
-    WEAPON_LIST data;
+constexpr int kNoItem = 256;  // between items and weapons
+
+// Names of weapons lie in the order in which they were made up.
+constexpr struct {
+    int16_t first, last, message;
+} kWeaponNames[] = {
+    {257, 276, 1},   {277, 294, 256}, {295, 298, 284}, {299, 309, 21},  {310, 311, 274}, {312, 313, 288},
+    {314, 326, 33},  {327, 328, 276}, {329, 329, 290}, {331, 342, 46},  {343, 344, 278}, {345, 345, 291},
+    {347, 358, 58},  {359, 360, 280}, {363, 373, 70},  {374, 375, 282},
 };
 
-constexpr Row WeaponList[] = {
-    {257, {48, {1, 0, 70, 0}, 0, {}, {}, 32, 8, 0, 25, 24}},
-    {258, {48, {6, 30, 70, 2}, 2, {0, 0, 0, 4, 0}, {0, 0, 0, 0, 0, 4}, 32, 8, 0, 25, 24}},
-    {298,
-     {99, {199, 99, 89, 110}, 5, {50, 50, 50, 50, 50}, {50, 50, 50, 50, 50, 50, 50, 50, 50, 50}, 125, 30, 0, 350, 200}},
-    {299, {48, {1, 0, 40, 0}, 0, {}, {}, 40, 8, 0, 28, 10}},
-    {376, {55, {48, 55, 66, 20}, 4, {15, 15, 15, 15, 15}, {}, 58, 18, 0, 72, 30}},
-};
+constexpr ComItemInfo Describe(int item) {
+    constexpr int kFirstIconOfItems = 3;
+    constexpr int kFirstIconOfAttachments = 120;
+    constexpr int kIconsBeforeTheTurn = 48;  // attachments fill the sheet's end, the last three its start
+
+    if (item >= kFirstWeapon) {
+        const int index = item - kFirstWeapon;
+        const auto* names = std::ranges::find_if(kWeaponNames, [item](const auto& run) { return item <= run.last; });
+        const bool named = names != std::end(kWeaponNames) && item >= names->first;
+        const int message = named ? names->message + item - names->first : 0;
+        return {ComItemInfo::kWeapon, static_cast<int16_t>(index), static_cast<int16_t>(index),
+                static_cast<int16_t>(message)};
+    }
+    const int index = item - kFirstAttachment;
+    const auto message = static_cast<int16_t>(item == kNoItem ? -1 : item);
+    if (item >= kFirstItem) {
+        return {ComItemInfo::kItem, static_cast<int16_t>(index),
+                static_cast<int16_t>(item - kFirstItem + kFirstIconOfItems), message};
+    }
+    const int icon = index < kIconsBeforeTheTurn ? index + kFirstIconOfAttachments : index - kIconsBeforeTheTurn;
+    return {ComItemInfo::kAttachment, static_cast<int16_t>(index), static_cast<int16_t>(icon), message};
+}
+
+constexpr auto CommonItems = [] {
+    std::array<ComItemInfo, kWeaponEnd - kFirstAttachment> list{};
+    for (size_t i = 0; i < list.size(); i++) list[i] = Describe(static_cast<int>(i) + kFirstAttachment);
+    return list;
+}();
+
+// The row of something of that kind, in a table that begins with that index.
+template <typename T, size_t Rows>
+const T* Find(const std::array<T, Rows>& table, int item, ComItemInfo::Kind kind, int first = 0) {
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    if (info == nullptr || info->kind != kind || !Within(info->index - first, Rows)) return nullptr;
+    return &table[static_cast<size_t>(info->index - first)];
+}
+
+// Old weapon numbers, in runs.
+constexpr struct {
+    int first, last, now;
+} kOldWeapons[] = {{1, 20, 257}, {21, 32, 299}, {33, 45, 314}, {46, 57, 331}, {58, 69, 347}, {70, 80, 363}};
 
 }  // namespace
 
-const WEAPON_LIST* GetWeaponData(int item) {
-    item = WeaponNumber(item);
-    if (item < kFirstWeapon || item >= kWeaponEnd) return nullptr;
-    for (const Row& row : WeaponList) {
-        if (row.weapon == item) return &row.data;
-    }
-    return NotBuilt<const WEAPON_LIST*>("GetWeaponData", nullptr);
+const ComItemInfo* GetCommonItemInfo(int item) {
+    const int index = TransWepNo(item) - kFirstAttachment;
+    return Within(index, CommonItems.size()) ? &CommonItems[static_cast<size_t>(index)] : nullptr;
 }
+
+int GetItemTypeInfo(int item, uint8_t* kind) {
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    if (info == nullptr) return -1;
+    *kind = info->kind;
+    return info->index;
+}
+
+int GetCommonItemDataMsg(int item) {
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    return info ? info->message : 0;
+}
+
+int GetCommonItemDataSystemMsg(int item) { return GetCommonItemDataMsg(item) + 100; }
+int GetWeaponMsgNo2(int item) { return GetCommonItemDataMsg(item); }
+
+const ITEM_LIST* GetItemData(int item) { return Find(ItemList, item, ComItemInfo::kItem, kFirstItem - kFirstAttachment); }
+const ATTACH_LIST* GetAttachData(int item) { return Find(AttachList, item, ComItemInfo::kAttachment); }
+const WEAPON_LIST* GetWeaponData(int item) { return Find(WeaponList, item, ComItemInfo::kWeapon); }
+
+const WEAPON_LIST* GetWeaponDataInfo(int index) {
+    return Within(index, kWeapons) ? &WeaponList[static_cast<size_t>(index)] : nullptr;
+}
+
+int GetAddAttachItem(int item) { return item >= Item::LeadWeight && item <= Item::WickEnd ? 1 : 0; }
+
+int TransWepNo(int number) {
+    for (const auto& run : kOldWeapons) {
+        if (number >= run.first && number <= run.last) return number - run.first + run.now;
+    }
+    return number;
+}
+
+int TransWepNoNewToOld(int number) {
+    for (const auto& run : kOldWeapons) {
+        if (number >= run.now && number <= run.now + run.last - run.first) return number - run.now + run.first;
+    }
+    return number;
+}
+
+int GetDefaultWeaponNo(int member) { return Within(member, kMembers) ? defWeapon[member] : -1; }
 
 int IsDefaultWeapon(int item) {
     for (int member = 0; member < kMembers; member++) {
@@ -36,4 +115,18 @@ int IsDefaultWeapon(int item) {
     return -1;
 }
 
-const ComItemInfo* GetCommonItemInfo(int) { return NotBuilt<const ComItemInfo*>("GetCommonItemInfo", nullptr); }
+int WhatIsKindofItem(int item) {
+    static constexpr ItemKind kKinds[] = {kAttachmentItem, kOrdinaryItem, kWeaponItem};
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    return info ? kKinds[info->kind] : kNoKind;
+}
+
+int WhoIsWeaponEquip(int item) {
+    const WEAPON_LIST* data = GetWeaponData(item);
+    return data ? data->owner : -1;
+}
+
+int GetWeaponHoleNum(int item) {
+    const WEAPON_LIST* data = GetWeaponData(item);
+    return data ? data->slots : 0;
+}

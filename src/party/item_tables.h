@@ -1,4 +1,7 @@
-// What the game knows of items and weapons: data of the game.
+// What the game knows of items, attachments and weapons.
+//
+// The tables stand in item_list.cpp, attach_list.cpp, weapon_list.cpp and prices.cpp: a row a thing. Any number may be
+// asked for, from scripts and saved games too; what isn't there is null, 0 or -1 as said.
 
 #pragma once
 
@@ -6,36 +9,107 @@
 
 #include "party/held_item.h"
 
+// What all things have.
+struct ComItemInfo {
+    enum Kind : uint8_t { kAttachment, kItem, kWeapon };
+
+    uint8_t kind;
+    int16_t index;    // among its kind; attachments and items count together
+    int16_t icon;     // cell of 32 x 32 pixels, eight in a row, in the picture of weapons and attachments or of items
+    int16_t message;  // its name: this + 100 in the system messages; this + 500 explains it in the menus' own
+};
+const ComItemInfo* GetCommonItemInfo(int item);
+int GetItemTypeInfo(int item, uint8_t* kind);  // the index in the table of its kind; -1: no such thing
+int GetCommonItemDataMsg(int item);
+int GetCommonItemDataSystemMsg(int item);
+
+// --- ordinary items
+
+// How the bag is sorted.
+enum ItemClass : int16_t { kSpare, kFood, kCures, kTools = 4, kKeeps, kPapers, kErrands, kItemClasses = 9 };
+
+enum ItemUse : uint16_t {
+    kUsed = 0x1,      // on a member, or on a weapon
+    kThrown = 0x2,    // and does the same to who eats it
+    kEaten = 0x4,     // or drunk
+    kCarried = 0x8,   // works or waits in the bag
+    kKept = 0x10,     // can't be thrown away, sold or stored
+    kFromHome = 0x20  // for one member alone
+};
+
+enum ItemEffect : uint32_t {
+    kForGood = 0x20,  // raises a limit
+    kRestoresLife = 0x40,
+    kRestoresWater = 0x80,
+    kCausesStone = 0x100,
+    kCausesPoison = 0x200,
+    kCausesCurse = 0x400,
+    kCausesGlue = 0x800,
+    kStrengthens = 0x1000,
+    kCuresStone = 0x4000,
+    kCuresPoison = 0x8000,
+    kCuresCurse = 0x10000,
+    kCuresGlue = 0x20000,
+    kCuresAll = kCuresStone | kCuresPoison | kCuresCurse | kCuresGlue,
+};
+
+// How an item may lie at hand in the dungeon.
+enum ActiveKind : int8_t { kStacks, kSingle, kNotAtHand };
+
+struct ITEM_LIST {
+    int16_t itemClass;
+    uint16_t uses;
+    uint32_t effects;
+    // Effects take their values in order. The first is also what a new item starts with: a count or a time.
+    int16_t value[2];
+    int8_t activeKind;
+};
+const ITEM_LIST* GetItemData(int item);
+
+// --- attachments
+
+// As they are found. Those that raise one of the four values get their own by level.
+const ATTACH_LIST* GetAttachData(int item);
+int GetAddAttachItem(int item);  // 1 for those
+
+// --- weapons
+
 // A weapon as it is made. Values as in WEAPON_HAVE.
 struct WEAPON_LIST {
     int16_t maxDurability;
-    int16_t value[4];
+    int16_t value[kWeaponValues];
+    int8_t owner;
     int8_t slots;  // for attachments
-    int8_t element[5];
-    int8_t monster[10];
+    int8_t element[kElements];
+    int8_t monster[kFamilies];
     int16_t experience;      // for the first level
     int16_t experienceStep;  // more for each further one
     uint16_t options;
+    int16_t becomes[2];  // what it can be built up into; 0: nothing
     int16_t powerCap;
     int16_t magicCap;
-};
 
-// Weapons once had the numbers 1 to 80: those become today's.
-constexpr int WeaponNumber(int item) { return item >= 1 && item < kFirstAttachment ? item + kFirstWeapon - 1 : item; }
-// Null: no weapon.
+    // A weapon's first slot keeps its state for good, the others can become double. 0: no slot.
+    int SlotKind(int slot) const { return slot >= slots ? 0 : slot == 0 ? 2 : 1; }
+};
 const WEAPON_LIST* GetWeaponData(int item);
+const WEAPON_LIST* GetWeaponDataInfo(int index);
+
+// Scripts may use the weapons' old numbers, 1 to 80. Others stay as they are.
+int TransWepNo(int number);
+int TransWepNoNewToOld(int number);
 
 // The weapons that the members start with. Each member's weapons follow in a row.
-inline constexpr int defWeapon[kMembers] = {257, 299, 314, 331, 347, 363};
-// Whose starting weapon, or the one after it, this is; -1: nobody's.
+inline constexpr int defWeapon[kMembers] = {Item::SnappedPruner, Item::TornBellows,  Item::SplitMallet,
+                                            Item::CrackedBell,   Item::BentBoathook, Item::ColdStove};
+int GetDefaultWeaponNo(int member);
+// Whose starting weapon, or the one after it, this is; -1: nobody's. Mending makes the second of the first.
 int IsDefaultWeapon(int item);
 
-// What all items have.
-struct ComItemInfo {
-    int16_t kind;   // 0 attachment, 1 item, 2 weapon
-    int16_t index;  // in the table of its kind
-    int16_t icon;   // negative: none
-    int16_t message;
-};
-// Null: no such item.
-const ComItemInfo* GetCommonItemInfo(int item);
+// --- questions
+
+enum ItemKind { kNoKind = -1, kOrdinaryItem, kWeaponItem, kAttachmentItem };
+int WhatIsKindofItem(int item);
+int WhoIsWeaponEquip(int item);   // -1: nobody
+int GetWeaponHoleNum(int item);   // its slots for attachments
+int GetWeaponMsgNo2(int item);    // the name's message; 0: no such thing

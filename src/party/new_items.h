@@ -6,6 +6,7 @@
 
 // A new weapon. Nothing happens for a number that is none.
 void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon);
+void AttachDataListToHaveCopy(int item, ATTACH_LIST* attachment);
 // The value that a new item starts with: how much of it there is, or how long it lasts.
 int ItemDataToHaveCopy(int item);
 // Fills in an attachment of the party's list, which must hold its number. -1: it is none.

@@ -1,0 +1,132 @@
+// Food, cures, tools, keys and keepsakes.
+
+#include "party/item_tables_local.h"
+
+using enum Item::Number;
+
+// Class, uses, effects, values, and how it lies at hand.
+static constexpr struct {
+    int16_t item;
+    ITEM_LIST data;
+} kItems[] = {
+    // Food and drink.
+    {WellWater, {kFood, kEaten, kRestoresWater, {30}, kStacks}},
+    {MintWater, {kFood, kEaten, kRestoresWater, {50}, kStacks}},
+    {SnowWater, {kFood, kEaten, kRestoresWater, {100}, kStacks}},
+    {Bread, {kFood, kEaten, kRestoresLife, {30}, kStacks}},
+    {HalfAGoose, {kFood, kEaten, kRestoresLife, {100}, kStacks}},
+    {HillCheese, {kFood, kEaten, kRestoresLife, {50}, kStacks}},
+    {SaltSausage, {kFood, kEaten, kRestoresLife, {200}, kStacks}},
+    {DewPowder, {kFood, kEaten, kRestoresWater, {80}, kNotAtHand}},
+    // Cures, charms, and what is thrown.
+    {ChalkCharm, {kCures, kCarried, 0, {3}, kSingle}},
+    {NameCharm, {kCures, kCarried, 0, {3}, kSingle}},
+    {SoapCharm, {kCures, kCarried, 0, {3}, kSingle}},
+    {SorrelCharm, {kCures, kCarried, 0, {3}, kSingle}},
+    {HotCider, {kCures, kUsed, kStrengthens, {}, kStacks}},
+    {SorrelTea, {kCures, kUsed, kCuresPoison, {}, kStacks}},
+    {BottledLight, {kCures, kUsed | kThrown, kCuresCurse, {}, kStacks}},
+    {WashSoap, {kCures, kUsed, kCuresGlue, {}, kStacks}},
+    {QuinceBalm, {kCures, kUsed, kCuresAll, {}, kStacks}},
+    {JarOfPowder, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {Pebble, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {JarOfEmbers, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {JarOfFrost, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {JarOfThunder, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {JarOfGale, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {JarOfDawn, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {SleepyPlum, {kCures, kUsed | kThrown, kCausesStone, {}, kStacks}},
+    {GluePear, {kCures, kUsed | kThrown, kCausesGlue, {}, kStacks}},
+    {CrackQuince, {kCures, kUsed | kThrown, 0, {}, kStacks}},
+    {BitterMedlar, {kCures, kUsed | kThrown, kCausesPoison, {}, kStacks}},
+    {ThawSalt, {kCures, kUsed, kCuresStone, {}, kNotAtHand}},
+    {SmellingSalts, {kCures, kUsed, 0, {}, kNotAtHand}},
+    // Tools, and what lasts.
+    {PearBread, {kTools, kFromHome | kKept, kForGood, {3, 5}, kNotAtHand}},
+    {TarToffee, {kTools, kFromHome | kKept, kForGood, {3, 5}, kNotAtHand}},
+    {WellRadish, {kTools, kFromHome | kKept, kForGood, {3, 5}, kNotAtHand}},
+    {BellCake, {kTools, kFromHome | kKept, kForGood, {3, 3}, kNotAtHand}},
+    {SmokedRoach, {kTools, kFromHome | kKept, kForGood, {3, 3}, kNotAtHand}},
+    {AshPotato, {kTools, kFromHome | kKept, kForGood, {3, 3}, kNotAtHand}},
+    {BallOfString, {kTools, kUsed, 0, {}, kStacks}},
+    {MendingWax, {kTools, kUsed, 0, {}, kStacks}},
+    {MastersMark, {kTools, kUsed, 0, {}, kStacks}},
+    {InnerPocket, {kTools, kUsed, kForGood, {10}, kNotAtHand}},
+    {GardenersPear, {kTools, kUsed, kForGood, {10}, kNotAtHand}},
+    {WideFlask, {kTools, kUsed, kForGood, {10}, kNotAtHand}},
+    {SpareRivet, {kTools, kUsed, 0, {}, kStacks}},
+    {SwiftFeather, {kTools, kUsed, 0, {}, kStacks}},
+    // What is kept in the bag: bait, valuables, things for mirrors, things that melt.
+    {SilverThimble, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {CarrotEnd, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {DoughBall, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {Mayfly, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {Cricket, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {GlowGrub, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {SealedPurse, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {RiverShrimp, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {WickWorm, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {BurrBeetle, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {CleanPlate, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {WetRope, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {FrostFlower, {kKeeps, kCarried, 0, {600}, kNotAtHand}},
+    {WetStalk, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {ToyBoat, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {WarmBrick, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {HouseNumber, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {OldPortrait, {kKeeps, kCarried, 0, {}, kNotAtHand}},
+    {IceBlock, {kKeeps, kCarried, 0, {200}, kNotAtHand}},
+    {IceLump, {kKeeps, kCarried, 0, {200}, kNotAtHand}},
+    {IceChip, {kKeeps, kCarried, 0, {200}, kNotAtHand}},
+    // What opens doors, and papers.
+    {FishingRod, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Doorknob, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {BlueLatch, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {RedLatch, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Bolt, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Hinge, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {LetterFlap, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {BellPull, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {BrassLatch, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Threshold, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 1, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 2, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 3, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 4, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 5, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstRoomKey + 6, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FloorPlan, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FloorLens, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {RoadMap, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {GardenersBook, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    {GardenersNotes, {kPapers, kCarried | kKept, 0, {}, kNotAtHand}},
+    // What somebody asks for.
+    {TobitsJar, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {MillTag, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {DebtNote, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {MusicDrum, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {SunPenny, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {MoonPenny, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FerryTicket, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FlueKey, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FirstWater, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {BoneButton, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {ReedPipe, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {LampGlass, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {ShellRing, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {ClothesPeg, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {FireTongs, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {CupboardTooth, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Plaster, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Linseed, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {ClayMan, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+    {Marble, {kErrands, kCarried | kKept, 0, {}, kNotAtHand}},
+};
+
+constexpr std::array<ITEM_LIST, kOrdinaryItems> ItemList = [] {
+    std::array<ITEM_LIST, kOrdinaryItems> list{};
+    list.fill({kSpare, 0, 0, {}, kNotAtHand});
+    for (const auto& row : kItems) list.at(static_cast<size_t>(row.item - kFirstItem)) = row.data;
+    return list;
+}();

@@ -1,0 +1,191 @@
+#include "party/item_use.h"
+
+#include <algorithm>
+
+#include "core/numbers.h"
+#include "party/item_tables.h"
+#include "party/journey.h"
+#include "party/new_items.h"
+#include "party/save_data.h"
+#include "party/weapon_growth.h"
+
+static int useVolume = 0;
+static bool useHarmed = false;
+
+int GetMenuItemUseVolume() { return useVolume; }
+int MenuItemUseHarmed() { return useHarmed ? 1 : 0; }
+
+namespace {
+
+constexpr int kHarmTime = 300, kStrengthTime = 1800;  // frames
+
+struct Use {
+    CUserStatus& party;
+    int item;
+    int who;
+    const ITEM_LIST& data;
+    // As they were before.
+    int life, maxLife;
+    uint32_t errors;
+    const int16_t* nextValue;
+
+    Use(CUserStatus& status, int itemNumber, int member, const ITEM_LIST& itemData)
+        : party(status),
+          item(itemNumber),
+          who(member),
+          data(itemData),
+          life(status.life[member]),
+          maxLife(status.maxLife[member]),
+          errors(status.statusError[member]),
+          nextValue(itemData.value) {}
+
+    bool IsDown() const { return life <= 0 || (errors & kErrorDown) != 0; }
+    bool Does(uint32_t effect) const { return (data.effects & effect) != 0; }
+
+    bool Eat();
+    bool EatFromHome();
+    bool RaiseForGood();
+    bool Cure();
+    bool Harm();
+};
+
+bool Use::Eat() {
+    const bool hungry = life > 0 && life < maxLife;
+    if (item == Item::SaltSausage) {
+        if (!hungry) return false;
+        party.SetNextLife(who, life + data.value[0], 5);
+        party.AddDrink(who, -20, 1);
+        return true;
+    }
+    bool used = false;
+    if (Does(kRestoresLife) && hungry) {
+        party.SetNextLife(who, life + *nextValue++, 5);
+        used = true;
+    }
+    if (Does(kRestoresWater) && static_cast<float>(2 + ToInt(party.water[who])) < party.maxWater[who]) {
+        party.AddDrink(who, *nextValue, 0);
+        used = true;
+    }
+    return used;
+}
+
+bool Use::EatFromHome() {
+    static constexpr int kMost = 99;
+    if (who != item - Item::PearBread) return false;
+    useVolume = data.value[0] + GameRand() % std::max<int>(data.value[1], 1);
+    party.memberValue[who] = std::min(party.memberValue[who] + useVolume, kMost);
+    return true;
+}
+
+bool Use::RaiseForGood() {
+    static constexpr int kMostLife[kMembers] = {170, 140, 170, 140, 180, 160};
+    if (item == Item::InnerPocket && party.pack.capacity < 96) {
+        const int capacity = std::min(party.pack.capacity + data.value[0], ITEM_PACK::kMostCapacity);
+        for (int slot = party.pack.capacity; slot < capacity; slot++) {
+            if (party.pack.number[slot] < kFirstItem) party.pack.number[slot] = Item::Nothing;
+        }
+        party.pack.capacity = static_cast<uint8_t>(capacity);
+        useVolume = capacity;
+        return true;
+    }
+    if (item == Item::GardenersPear && !IsDown() && maxLife < kMostLife[who]) {
+        party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + data.value[0], kMostLife[who]));
+        party.SetNextLife(who, party.maxLife[who], 0);
+        return true;
+    }
+    if (item == Item::WideFlask && party.maxWater[who] <= 90) {
+        party.maxWater[who] += data.value[0];
+        party.AddDrink(who, ToInt(party.maxWater[who]), 0);
+        return true;
+    }
+    return false;
+}
+
+bool Use::Cure() {
+    static constexpr struct {
+        uint32_t effect, error;
+    } kCures[] = {{kCuresStone, kErrorStone},
+                  {kCuresPoison, kErrorPoison},
+                  {kCuresCurse, kErrorCurse},
+                  {kCuresGlue, kErrorGlue}};
+    uint32_t& now = party.statusError[who];
+    if (IsDown()) {
+        if (item != Item::SmellingSalts) return false;
+        now = 0;
+        party.SetNextLife(who, maxLife / 2, 0);
+        return true;
+    }
+    for (const auto& cure : kCures) {
+        if (Does(cure.effect)) now &= ~cure.error;
+    }
+    const bool cured = now != errors;
+    if (!InDungeon() || !Does(kStrengthens) || (errors & kErrorStone)) return cured;
+    now |= kErrorStrong;
+    party.statusErrorTime[who] = kStrengthTime;
+    return true;
+}
+
+bool Use::Harm() {
+    uint32_t& now = party.statusError[who];
+    const uint32_t before = now;
+    auto is = [&now](uint32_t anyOf) { return (now & anyOf) != 0; };
+    if (Does(kCausesStone)) {
+        if (is(kErrorStone)) {
+            now &= ~kErrorStone;
+        } else {
+            now = (now | kErrorStone) & ~(kErrorStrong | kErrorPoison | kErrorGlue);
+            party.statusErrorTime[who] = kHarmTime;
+        }
+    }
+    if (Does(kCausesPoison) && !is(kErrorStone | kErrorStrong)) now = (now | kErrorPoison) & ~kErrorGlue;
+    if (Does(kCausesCurse)) now |= kErrorCurse;
+    if (Does(kCausesGlue) && !is(kErrorStone | kErrorStrong | kErrorPoison)) now |= kErrorGlue;
+    useHarmed = now != before;
+    return useHarmed;
+}
+
+UseResult Mend(WEAPON_HAVE* weapon, int member) {
+    if (weapon->durability >= weapon->maxDurability) return kNotUsable;
+    weapon->durability = weapon->maxDurability;
+    // A worn-out starting weapon becomes what it once was.
+    if (weapon->number == GetDefaultWeaponNo(member)) WepDataListToHaveCopy(weapon->number + 1, weapon);
+    return kWeaponMended;
+}
+
+UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
+    if (weapon->number == Item::SleepingHook && !GetMenuHebikiriFlag()) return kNotUsable;
+    if (weapon->level >= kMostLevel || weapon->number == GetDefaultWeaponNo(member)) return kNotUsable;
+    // With all its experience it has earned the level by itself.
+    if (weapon->experience >= GetWeaponMaxExp(weapon)) return kNotUsable;
+    WEAPON_HAVE result = *weapon;
+    WeaponLevelUpValueCalc(weapon, &result, 1, 0);
+    result.level++;
+    std::ranges::fill(result.attach, ATTACH_LIST{});
+    *weapon = result;
+    return kItemUsed;
+}
+
+}  // namespace
+
+UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon) {
+    useVolume = 0;
+    useHarmed = false;
+    const ITEM_LIST* data = GetItemData(item);
+    if (data == nullptr || !Within(member, kMembers)) return kNotUsable;
+
+    if (mode != kUseOnMember) {
+        if (weapon == nullptr || !GetWeaponData(weapon->number)) return kNotUsable;
+        if (item == Item::MendingWax) return Mend(weapon, member);
+        return item == Item::MastersMark ? RaiseLevel(weapon, member) : kNotUsable;
+    }
+    Use use(*status, item, member, *data);
+    bool used = false;
+    if (data->uses & kEaten) used |= use.Eat();
+    if (data->uses & kFromHome) used |= use.EatFromHome();
+    if (data->uses & kUsed) {
+        if (use.Does(kForGood)) used |= use.RaiseForGood();
+        used |= use.Cure();
+    }
+    if ((data->uses & kThrown) && InDungeon() && !use.IsDown()) used |= use.Harm();
+    return used ? kItemUsed : kNotUsable;
+}

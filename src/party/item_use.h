@@ -1,0 +1,15 @@
+// What a thing does when it is used from a menu.
+
+#pragma once
+
+#include "party/party_status.h"
+
+enum UseMode { kUseOnMember = 1, kUseOnWeapon = 2, kUseOnWeaponInItsMenu = 4 };
+enum UseResult { kNotUsable, kItemUsed, kWeaponMended };
+
+// The caller takes the item away when it was used. The weapon, if any, belongs to the member.
+UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon);
+// What the last use raised by how much, or to what, for its message.
+int GetMenuItemUseVolume();
+// 1: the last use harmed who ate it, which is heard (effect 107).
+int MenuItemUseHarmed();

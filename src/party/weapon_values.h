@@ -1,0 +1,46 @@
+// What a weapon is worth as it is: its own values with those of its attachments, its options and its element.
+
+#pragma once
+
+#include "party/held_item.h"
+
+// --- values
+
+// How strongly it strikes. One weapon is strongest when it is almost worn out.
+float GetNowWeaponRate(const WEAPON_HAVE* weapon);
+// A copy of the weapon with all that it is fitted with. `ignoreRate`: as if it were like the others.
+void WeaponAllValueSet(const WEAPON_HAVE* weapon, WEAPON_HAVE* result, int ignoreRate);
+// The same for what the current member fights with. Nothing when that is nothing.
+void SetWeaponAttachStatus(WEAPON_HAVE* result);
+
+void PlusAttachmentVolume(ATTACH_LIST* sum, const ATTACH_LIST* add, float rate);
+// What its attachments add to one value: 1 to 4 the four values, 8 to 12 elements, 14 to 23 families.
+int GetWeaponAttachStatusUp(const WEAPON_HAVE* weapon, int index);
+// How many there are.
+int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon);
+// The number shown with an attachment's name; 0: none.
+int GetAttachVolumeForMsg(const ATTACH_LIST* attachment);
+
+// The name of a weapon, as a system message: 0 without a record, 999 for an empty one.
+int GetWeaponMsgNo(const WEAPON_HAVE* weapon);
+// Rounds up: something is left.
+int GetDispVolumeForFloat(float value);
+
+// --- options
+
+// Options that contradict each other go.
+int CheckWeaponOptionStatus(int options);
+// All that it has, from its attachments too.
+int GetWeaponOptions(const WEAPON_HAVE& weapon);
+int IsWeaponOptionGoodOrBad(int option);   // 1: good. By number, 0 to 13
+int DefaultWeaponOptionSet(int weapon);    // as it is made; 1: no weapon
+
+// --- elements
+
+void SetWeaponElementStatus(WEAPON_HAVE* weapon);  // chooses its strongest
+int EnableWeaponElemNone(int weapon);              // not 0: it can't be without one
+// After attachments moved: an element that is gone is put out. `effective` is made by WeaponAllValueSet().
+void WeaponMenuCheckElemValue(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective);
+// The player chooses an element; the one that burns already is put out.
+enum ElementChoice { kElementChosen = -1, kElementNotThere = 0, kElementMustStay = 9 };  // the refusals' messages
+ElementChoice WeaponMenuCheckEnableSetElem(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective, int element);
