@@ -12,7 +12,7 @@
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
-#include "party/names.h"
+#include "screens/name_entry.h"
 #include "script/message_window.h"
 
 static constexpr int kPages = 12;

@@ -5,8 +5,8 @@
 using enum Item::Number;
 
 constexpr std::array<ATTACH_LIST, kAttachments> AttachList = [] {
-    static constexpr int8_t kSingle = 3;     // what a fitting for one thing gives
-    static constexpr int kHours = 12;
+    constexpr int8_t kSingle = 3;  // what a fitting for one thing gives
+    constexpr int kHours = 12;
 
     std::array<ATTACH_LIST, kAttachments> list{};
     auto at = [&list](int item) -> ATTACH_LIST& { return list.at(static_cast<size_t>(item - kFirstAttachment)); };

@@ -70,7 +70,7 @@ struct WEAPON_HAVE {
     int16_t reserved1;
     ATTACH_LIST attach[kAttachSlots];
     int8_t slotState[kAttachSlots];  // kDoubled: what lies there counts twice
-    uint16_t options;          // WeaponOption
+    uint16_t options;                // WeaponOption
     int32_t starPoints;
     int32_t reserved2;
 };

@@ -13,9 +13,9 @@ constexpr int kNoItem = 256;  // between items and weapons
 constexpr struct {
     int16_t first, last, message;
 } kWeaponNames[] = {
-    {257, 276, 1},   {277, 294, 256}, {295, 298, 284}, {299, 309, 21},  {310, 311, 274}, {312, 313, 288},
-    {314, 326, 33},  {327, 328, 276}, {329, 329, 290}, {331, 342, 46},  {343, 344, 278}, {345, 345, 291},
-    {347, 358, 58},  {359, 360, 280}, {363, 373, 70},  {374, 375, 282},
+    {257, 276, 1},  {277, 294, 256}, {295, 298, 284}, {299, 309, 21},  {310, 311, 274}, {312, 313, 288},
+    {314, 326, 33}, {327, 328, 276}, {329, 329, 290}, {331, 342, 46},  {343, 344, 278}, {345, 345, 291},
+    {347, 358, 58}, {359, 360, 280}, {363, 373, 70},  {374, 375, 282},
 };
 
 constexpr ComItemInfo Describe(int item) {
@@ -82,7 +82,9 @@ int GetCommonItemDataMsg(int item) {
 int GetCommonItemDataSystemMsg(int item) { return GetCommonItemDataMsg(item) + 100; }
 int GetWeaponMsgNo2(int item) { return GetCommonItemDataMsg(item); }
 
-const ITEM_LIST* GetItemData(int item) { return Find(ItemList, item, ComItemInfo::kItem, kFirstItem - kFirstAttachment); }
+const ITEM_LIST* GetItemData(int item) {
+    return Find(ItemList, item, ComItemInfo::kItem, kFirstItem - kFirstAttachment);
+}
 const ATTACH_LIST* GetAttachData(int item) { return Find(AttachList, item, ComItemInfo::kAttachment); }
 const WEAPON_LIST* GetWeaponData(int item) { return Find(WeaponList, item, ComItemInfo::kWeapon); }
 

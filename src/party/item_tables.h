@@ -26,7 +26,7 @@ int GetCommonItemDataSystemMsg(int item);
 // --- ordinary items
 
 // How the bag is sorted.
-enum ItemClass : int16_t { kSpare, kFood, kCures, kTools = 4, kKeeps, kPapers, kErrands, kItemClasses = 9 };
+enum ItemClass : int16_t { kSpare, kFood, kCures, kMissiles, kTools, kKeeps, kPapers, kErrands, kItemClasses = 9 };
 
 enum ItemUse : uint16_t {
     kUsed = 0x1,      // on a member, or on a weapon
@@ -110,6 +110,8 @@ int IsDefaultWeapon(int item);
 
 enum ItemKind { kNoKind = -1, kOrdinaryItem, kWeaponItem, kAttachmentItem };
 int WhatIsKindofItem(int item);
-int WhoIsWeaponEquip(int item);   // -1: nobody
-int GetWeaponHoleNum(int item);   // its slots for attachments
-int GetWeaponMsgNo2(int item);    // the name's message; 0: no such thing
+// The base name of its model and picture in dun/item/main_data/; null: it has none. Weapons have theirs elsewhere.
+const char* GetItemModelName(int item);
+int WhoIsWeaponEquip(int item);  // -1: nobody
+int GetWeaponHoleNum(int item);  // its slots for attachments
+int GetWeaponMsgNo2(int item);   // the name's message; 0: no such thing

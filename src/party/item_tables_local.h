@@ -3,10 +3,11 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 
 #include "party/item_tables.h"
 
-inline constexpr int kAttachments = 50;  // 81 to 130
+inline constexpr int kAttachments = 50;     // 81 to 130
 inline constexpr int kOrdinaryItems = 124;  // 132 to 255
 inline constexpr int kWeapons = kWeaponEnd - kFirstWeapon;
 

@@ -6,6 +6,7 @@
 #include "party/item_tables.h"
 #include "party/journey.h"
 #include "party/new_items.h"
+#include "party/possessions.h"
 #include "party/save_data.h"
 #include "party/weapon_growth.h"
 
@@ -104,10 +105,8 @@ bool Use::RaiseForGood() {
 bool Use::Cure() {
     static constexpr struct {
         uint32_t effect, error;
-    } kCures[] = {{kCuresStone, kErrorStone},
-                  {kCuresPoison, kErrorPoison},
-                  {kCuresCurse, kErrorCurse},
-                  {kCuresGlue, kErrorGlue}};
+    } kCures[] = {
+        {kCuresStone, kErrorStone}, {kCuresPoison, kErrorPoison}, {kCuresCurse, kErrorCurse}, {kCuresGlue, kErrorGlue}};
     uint32_t& now = party.statusError[who];
     if (IsDown()) {
         if (item != Item::SmellingSalts) return false;

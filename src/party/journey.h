@@ -17,6 +17,8 @@ extern int GameClearFlag;  // 1: the game has been finished once
 extern int main_select_menu_no;  // for the next mode: a dungeon's number, or for towns 0 a new and 1 a saved game
 extern int main_select_padrup;   // 1: chosen with Triangle in the development menu. The town then loads its state
 
+inline bool InDungeon() { return MapNo >= kMapDungeon && MapNo < kMapDungeonEnd; }
+
 // Asks for a change of place, which happens when the running mode ends. The event may be -1.
 void MapJump(int map, int event);
 

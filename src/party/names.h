@@ -1,13 +1,25 @@
 // The names of the party's members.
+//
+// A name has up to ten glyphs, by the codes of the name entry: letters from 162 on, capitals first. 0 ends it, 230 is a
+// blank.
 
 #pragma once
 
-#include "platform/reader.h"
+#include <cstdint>
 
-// Gives all six their names in the current language.
+inline constexpr int kNameLength = 10;
+inline constexpr int kBlankGlyph = 230;
+
+// Gives all six their own names.
 void GlobalNameInit();
+// One of them. The number of its glyphs.
+int NameDefaultSet(int member);
 
-// The screen on which the player enters a member's name. Its pictures go into the texture block, by way of the buffer.
-void InitNameRegist(int member, int textureBlock, Bytes buffer);
-int NameEnterKey();  // not 0: the name is there
-void NameEnterDraw();
+enum NameState { kNameTaken, kNameFree, kNameBlank };
+// Whether the member can be called by the stored name. It is taken when somebody of a lower number has it, or one of
+// those who have no name.
+NameState CheckName(int member);
+// 0: they are the same.
+int NameCompare(const int16_t* a, const int16_t* b);
+// Up to the first 0.
+int GetMsgLengthCharaName(int member);

@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
-#include "core/not_built.h"
 #include "core/numbers.h"
 #include "party/item_tables.h"
+#include "party/save_data.h"
 
 void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
-    static constexpr int kNoElement = 5;
-    item = WeaponNumber(item);
+    item = TransWepNo(item);
     const WEAPON_LIST* data = GetWeaponData(item);
     if (weapon == nullptr || data == nullptr) return;
 
@@ -20,7 +19,7 @@ void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
     std::ranges::copy(data->element, weapon->element);
     std::ranges::copy(data->monster, weapon->monster);
     const auto* highest = std::ranges::max_element(data->element);
-    weapon->mainElement = static_cast<int8_t>(*highest > 0 ? highest - data->element : kNoElement);
+    weapon->mainElement = *highest > 0 ? static_cast<int8_t>(highest - data->element) : int8_t{kNoElement};
     weapon->options = data->options;
 
     // One in a hundred is better, another one worse.
@@ -30,5 +29,36 @@ void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
     if (luck >= 990) weapon->options |= kWearsFast;
 }
 
-int ItemDataToHaveCopy(int) { return NotBuilt("ItemDataToHaveCopy", 0); }
-int SetAttachMentValue(int, int, int) { return NotBuilt("SetAttachMentValue", 0); }
+void AttachDataListToHaveCopy(int item, ATTACH_LIST* attachment) {
+    const ATTACH_LIST* data = GetAttachData(item);
+    if (attachment != nullptr && data != nullptr) *attachment = *data;
+}
+
+int ItemDataToHaveCopy(int item) {
+    if (!IsItemNumber(item)) return 0;
+    const ITEM_LIST* data = GetItemData(item);
+    if (data == nullptr) return -1;
+    // Quick steps for three to six minutes; charms that keep something off three to seven times.
+    if (item == Item::SwiftFeather) {
+        const int seconds = GameRand() % 360;
+        return 60 * (seconds < 180 ? seconds + 180 : seconds);
+    }
+    if (item >= Item::ChalkCharm && item <= Item::SorrelCharm) return data->value[0] + GameRand() % 5;
+    return data->value[0];
+}
+
+ATTACH_LIST NewAttachment(int item, int level) {
+    ATTACH_LIST made{};
+    made.number = static_cast<int16_t>(item);
+    AttachDataListToHaveCopy(item, &made);
+    if (GetAddAttachItem(item)) made.value[item - Item::LeadWeight] += static_cast<int16_t>(std::clamp(level, 1, 3));
+    return made;
+}
+
+int SetAttachMentValue(int item, int slot, int level) {
+    if (!IsAttachmentNumber(item) || !Within(slot, CDngStatusData::kAttachments)) return -1;
+    ATTACH_LIST& held = SaveData->dngStatus.attach[slot];
+    if (!IsAttachmentNumber(held.number)) return -1;
+    held = NewAttachment(held.number, level);
+    return 0;
+}

@@ -9,5 +9,7 @@ void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon);
 void AttachDataListToHaveCopy(int item, ATTACH_LIST* attachment);
 // The value that a new item starts with: how much of it there is, or how long it lasts.
 int ItemDataToHaveCopy(int item);
-// Fills in an attachment of the party's list, which must hold its number. -1: it is none.
+// An attachment as it is found: those that raise one of the four values do so by their level, 1 to 3.
+ATTACH_LIST NewAttachment(int item, int level);
+// Makes that of an attachment in the party's list, which must hold its number. -1: it is none.
 int SetAttachMentValue(int item, int slot, int level);

@@ -9,52 +9,47 @@
 #include "party/new_items.h"
 #include "party/party_status.h"
 
-static constexpr int kWorldMap = 238;  // noted, never carried
-static constexpr int kOrdinaryAttachments = 40;
-static constexpr int kOrdinaryWeapons = 10;
-
-static bool IsItem(int number) { return number >= kFirstItem && number < kFirstWeapon; }
-static bool IsAttachment(int number) { return number >= kFirstAttachment && number < kFirstItem; }
+static constexpr int kOrdinaryAttachments = CDngStatusData::kOrdinaryAttachments;
+static constexpr int kOrdinaryWeapons = CDngStatusData::kOrdinaryWeapons;
 
 static int CountItems(const ITEM_PACK& pack, int slots) {
-    int count = static_cast<int>(std::count_if(pack.number, pack.number + slots, IsItem));
+    int count = static_cast<int>(std::count_if(pack.number, pack.number + slots, IsItemNumber));
     for (int i = 0; i < 3; i++) {
-        if (IsItem(pack.active[i])) count += pack.activeCount[i];
+        if (IsItemNumber(pack.active[i])) count += pack.activeCount[i];
     }
     return count;
 }
 
 static int ReceiveItem(CDngStatusData& party, int number) {
-    ITEM_PACK& pack = party.pack;
-    const auto* free = std::ranges::find_if(pack.number, [](int held) { return held < kFirstItem; });
-    if (free == std::end(pack.number)) return -1;
-    if (number == kWorldMap) {
+    if (number == Item::RoadMap) {  // noted, never carried
         party.worldMap = 1;
         return 0;
     }
+    if (!GetItemData(number)) return -1;
+    ITEM_PACK& pack = party.pack;
+    const auto* free = std::ranges::find_if(pack.number, [](int held) { return held < kFirstItem; });
+    if (free == std::end(pack.number)) return -1;
 
-    const int found = static_cast<int>(free - pack.number);
+    int slot = static_cast<int>(free - pack.number);
     if (CountItems(pack, ITEM_PACK::kSlots) + 1 > pack.capacity) party.bagFull = 1;
-    int slot = found;
     if (party.bagFull != 0) {
         // One of the slots beyond the bag; what doesn't fit there either is lost.
         const int end = std::min(pack.capacity + ITEM_PACK::kBeyond, ITEM_PACK::kSlots);
         slot = pack.capacity;
-        while (slot < end && pack.number[slot] != -1) slot++;
-        if (slot >= end) return found;
+        while (slot < end && pack.number[slot] >= kFirstItem) slot++;
+        if (slot >= end) return -1;
     }
     pack.number[slot] = static_cast<int16_t>(number);
     pack.value[slot] = static_cast<int16_t>(ItemDataToHaveCopy(number));
-    return found;
+    return slot;
 }
 
 static int ReceiveAttachment(CDngStatusData& party, int number, int level) {
     auto* free = std::ranges::find_if(party.attach, [](const auto& slot) { return slot.number < kFirstAttachment; });
     if (free == std::end(party.attach)) return -1;
     const int slot = static_cast<int>(free - party.attach);
-    free->number = static_cast<int16_t>(number);
-    SetAttachMentValue(number, slot, level);
-    const auto held = std::ranges::count_if(party.attach, IsAttachment, &ATTACH_LIST::number);
+    *free = NewAttachment(number, level);
+    const auto held = std::ranges::count_if(party.attach, IsAttachmentNumber, &ATTACH_LIST::number);
     if (held > kOrdinaryAttachments) party.bagFull++;
     return slot;
 }
@@ -74,18 +69,18 @@ static int ReceiveWeapon(CDngStatusData& party, int number) {
 
 int CDngStatusData::GetItem(int number, int level) {
     std::printf("GetITEM No === %d\n", number);
-    if (IsItem(number)) return ReceiveItem(*this, number);
-    if (IsAttachment(number)) return ReceiveAttachment(*this, number, level);
+    if (IsItemNumber(number)) return ReceiveItem(*this, number);
+    if (IsAttachmentNumber(number)) return ReceiveAttachment(*this, number, level);
     return number >= kFirstWeapon ? ReceiveWeapon(*this, number) : -1;
 }
 
 int CDngStatusData::CheckItemGet(int number) const {
-    static constexpr int kMap = 233, kCrystal = 234;  // of the floor: used at once
-    if (number == kMap || number == kCrystal || number == kWorldMap) return 0;
-    if (IsItem(number)) return CountItems(pack, ITEM_PACK::kMostCapacity) >= pack.capacity ? 1 : 0;
-    if (!IsAttachment(number)) return 0;
+    // Used at once.
+    if (number == Item::FloorPlan || number == Item::FloorLens || number == Item::RoadMap) return 0;
+    if (IsItemNumber(number)) return CountItems(pack, ITEM_PACK::kMostCapacity) >= pack.capacity ? 1 : 0;
+    if (!IsAttachmentNumber(number)) return 0;
     return std::all_of(attach, attach + kOrdinaryAttachments,
-                       [](const auto& slot) { return IsAttachment(slot.number); })
+                       [](const auto& slot) { return IsAttachmentNumber(slot.number); })
                ? 2
                : 0;
 }
@@ -100,9 +95,12 @@ int CDngStatusData::LostItem(int number) {
 }
 
 void CDngStatusData::LostGateKey() {
-    static constexpr int kGateKeys[] = {195, 196, 198, 201, 202, 203, 204, 205, 206, 216, 217, 218, 219, 220, 221, 222};
+    using enum Item::Number;
+    static constexpr int kDoorParts[] = {Doorknob,   BlueLatch, RedLatch,   Bolt,     Hinge,
+                                         LetterFlap, BellPull,  BrassLatch, Threshold};
     for (int16_t& number : pack.number) {
-        if (std::ranges::count(kGateKeys, number) > 0) number = -1;
+        const bool isKey = number >= FirstRoomKey && number <= LastRoomKey;
+        if (isKey || std::ranges::count(kDoorParts, number) > 0) number = Nothing;
     }
 }
 
@@ -114,8 +112,8 @@ int CDngStatusData::SearchItemIndexNo(int number) const {
         }
         return -1;
     };
-    if (IsAttachment(number)) return search(attach, kOrdinaryAttachments);
-    if (IsItem(number)) {
+    if (IsAttachmentNumber(number)) return search(attach, kOrdinaryAttachments);
+    if (IsItemNumber(number)) {
         const int active = CheckActItemSlot(number);
         if (active >= 0) return active;
         const int16_t* end = pack.number + std::min<int>(pack.capacity, ITEM_PACK::kSlots);

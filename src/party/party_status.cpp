@@ -14,7 +14,6 @@ void CDngStatusData::Initialize() {
     static constexpr int16_t kLife[kMembers] = {70, 60, 100, 90, 110, 100};
     static constexpr int32_t kMemberValue[kMembers] = {3, 1, 12, 23, 38, 46};
     static constexpr float kWater = 30;
-    static constexpr int kFirstGift = 258;
 
     dungeon = floor = previousFloor = -1;
     member = 0;
@@ -42,7 +41,7 @@ void CDngStatusData::Initialize() {
         for (WEAPON_HAVE& slot : slots) slot.number = -1;
     }
     for (ATTACH_LIST& slot : attach) slot.number = -1;
-    GetItem(kFirstGift, 0);
+    GetItem(Item::Pruner, 0);
     InitResLimmitZone();
 }
 
@@ -187,7 +186,7 @@ void CDngStatusData::AddDrink(int who, int amount, float rate) {
     EndChange(water[who], waterStep[who], waterTarget[who]);
     const float filled = water[who] + static_cast<float>(amount);
     if (rate == 0) {
-        water[who] = std::min(filled, maxWater[who]);
+        water[who] = std::clamp(filled, 0.0f, maxWater[who]);
         return;
     }
     waterTarget[who] = static_cast<int16_t>(std::clamp(ToInt(filled), 0, ToInt(maxWater[who])));

@@ -12,6 +12,16 @@
 
 inline constexpr int kDungeons = 7;  // the last one has no town and no town pieces
 
+// What can be wrong with a member, or right.
+enum StatusError : uint32_t {
+    kErrorDown = 0x2,
+    kErrorStone = 0x4,   // can't move, for a while
+    kErrorStrong = 0x8,  // blows count double, for a while
+    kErrorPoison = 0x10,
+    kErrorCurse = 0x20,
+    kErrorGlue = 0x40,  // moves slowly
+};
+
 class CDngStatusData {
 public:
     static constexpr int kPieceDungeons = 6;
@@ -19,8 +29,9 @@ public:
     static constexpr int kPieceSlots = 8;
     static constexpr int kKillFloors = 100;
     static constexpr int kZoneFloors = 25;
-    static constexpr int kWeaponSlots = 11;  // the last one takes what was received beyond ten
-    static constexpr int kAttachments = 43;  // the last three take what was received beyond forty
+    // What is received when the ordinary slots are full lies behind them.
+    static constexpr int kOrdinaryWeapons = 10, kWeaponSlots = 11;
+    static constexpr int kOrdinaryAttachments = 40, kAttachments = 43;
     static constexpr int kEventFlags = 50;
 
     enum PieceSlot { kNoPiece = -1, kPieceToChoose = -2, kPieceTaken = -3 };  // else an index into the piece table
@@ -44,7 +55,7 @@ public:
     int16_t kills[kDungeons][kKillFloors];
     int8_t limitZone[kDungeons][kZoneFloors];  // by floor: like `zone`
     int8_t deepestFloor[kDungeons];            // -1: never entered
-    uint32_t statusError[kMembers];            // bits
+    uint32_t statusError[kMembers];            // StatusError
     int16_t statusErrorTime[kMembers];         // frames left
     float maxWater[kMembers];
     float water[kMembers];

@@ -7,7 +7,7 @@
 #include "party/held_item.h"
 
 inline constexpr int kItemShops = 18;
-inline constexpr int kGoods = 20;        // of a shop; below 81: nothing there
+inline constexpr int kGoods = 20;  // of a shop; below 81: nothing there
 inline constexpr int kMostMoney = 65535;
 
 // Empty: no such shop.

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "party/tidy_up.h"
+
 static constexpr int kItemEnd = 256;  // the last ordinary item can't be stored
 
 void CStockItem::Initialize() { *this = {}; }
@@ -37,6 +39,23 @@ void CStockItem::SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue)
 
 void CStockItem::SetWepToPos(int slot, WEAPON_HAVE* other) { std::swap(weapon[slot], *other); }
 void CStockItem::SetAttachToPos(int slot, ATTACH_LIST* other) { std::swap(attach[slot], *other); }
+
+void CStockItem::SeitonItem() {
+    static constinit CTidyUp tidyUp(CTidyUp::kItems);
+    tidyUp.Sort(
+        kItems, [this](int slot) { return number[slot]; },
+        [this](int a, int b) {
+            std::swap(number[a], number[b]);
+            std::swap(value[a], value[b]);
+        });
+}
+
+void CStockItem::SeitonAttach() {
+    static constinit CTidyUp tidyUp(CTidyUp::kAttachments);
+    tidyUp.Sort(
+        kAttachments, [this](int slot) { return attach[slot].number; },
+        [this](int a, int b) { std::swap(attach[a], attach[b]); });
+}
 
 void CStockItem::GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const {
     *itemNumber = number[slot];

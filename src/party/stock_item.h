@@ -31,6 +31,10 @@ public:
     void SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue);
     void SetWepToPos(int slot, WEAPON_HAVE* other);
     void SetAttachToPos(int slot, ATTACH_LIST* other);
+    // Tidying up, as in tidy_up.h. Weapons stay where they are.
+    void SeitonItem();
+    void SeitonAttach();
+
     void GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const;
     void GetWeaponInfo(int slot, WEAPON_HAVE* out) const;
     void GetAttachInfo(int slot, ATTACH_LIST* out) const;

@@ -1,4 +1,4 @@
-// The pieces that towns are built of.
+// The pieces that towns are built of, by their number: 0 to 23 parts, from 40 on what belongs into them.
 
 #pragma once
 

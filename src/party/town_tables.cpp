@@ -3,11 +3,9 @@
 #include "core/numbers.h"
 #include "party/save_data.h"
 
-static constexpr int kParts = 24;
-static constexpr int kFirstChip = 40;
 static constexpr int kEntries = 100;
 
-static constexpr EDITPARTS_DATA EditPartsData[kTowns][kParts] = {{
+static constexpr EDITPARTS_DATA EditPartsData[kTowns][kPartKinds] = {{
     {.count = 1,
      .group = 0,
      .msgNo = 0,

@@ -4,6 +4,9 @@
 
 #include <cstdint>
 
+inline constexpr int kPartKinds = 24;
+inline constexpr int kFirstChip = 40;  // of a town's pieces: what belongs into parts
+
 // An element that completes a part: below 40 something the player brings, from 40 on a villager who moves in.
 struct EDITPARTS_ELEMENT {
     int32_t id = -1;  // -1: none

@@ -136,8 +136,11 @@ int CompareBuildUpModelData2(int target, const WEAPON_HAVE* weapon) {
     WEAPON_HAVE now{};
     WeaponAllValueSet(weapon, &now, 1);
     if (needed == nullptr || now.number == 0) return 0;
-    auto meets = [](int requirement, int value) { return requirement >= 0 ? value >= requirement : value <= -requirement; };
-    const bool strong = meets(needed->value[kPower], now.value[kPower]) && meets(needed->value[kMagic], now.value[kMagic]);
+    auto meets = [](int requirement, int value) {
+        return requirement >= 0 ? value >= requirement : value <= -requirement;
+    };
+    const bool strong =
+        meets(needed->value[kPower], now.value[kPower]) && meets(needed->value[kMagic], now.value[kMagic]);
     return strong && std::ranges::equal(needed->element, now.element, meets) &&
                    std::ranges::equal(needed->monster, now.monster, meets)
                ? 1
@@ -171,8 +174,9 @@ int WeaponStatusBuildUp(const WEAPON_HAVE* weapon, int& ready) {
 
 int IsLastWeapon(int weapon) {
     using enum Item::Number;
-    static constexpr int kLast[] = {DeepKnife,  LastMowing, FirstSpadeful, YearRing, DoubleGale, Weathercock, Keystone,
-                                    Groundwork, Noon,       Midnight,      FarBank,  HighTide,   Foundry,     TownHearth};
+    static constexpr int kLast[] = {DeepKnife,   LastMowing, FirstSpadeful, YearRing,  DoubleGale,
+                                    Weathercock, Keystone,   Groundwork,    Noon,      Midnight,
+                                    FarBank,     HighTide,   Foundry,       TownHearth};
     return std::ranges::find(kLast, TransWepNo(weapon)) != std::end(kLast) ? 1 : 0;
 }
 
@@ -184,7 +188,8 @@ int IsNotBuildUpWeapon(int item) {
 void SetWeaponBuildValue(WEAPON_HAVE* weapon, int target) {
     const WEAPON_LIST* data = GetWeaponData(target);
     if (weapon == nullptr || data == nullptr) return;
-    for (const int value : {kToughness, kSpeed}) weapon->value[value] = std::max(weapon->value[value], data->value[value]);
+    for (const int value : {kToughness, kSpeed})
+        weapon->value[value] = std::max(weapon->value[value], data->value[value]);
     weapon->maxDurability = std::max(weapon->maxDurability, data->maxDurability);
 }
 
@@ -220,8 +225,9 @@ static void Weaken(WEAPON_HAVE* weapon) {
 
 int WeaponDataChangeByRGate(WEAPON_HAVE* weapon, int kind) {
     if (weapon == nullptr) return -1;
-    const bool spared = kind == kRingLearns || kind == kRingMends ? IsFirstWeapon(weapon->number)
-                                                                  : kind != kRingBreaks && IsDefaultWeapon(weapon->number) >= 0;
+    const bool spared = kind == kRingLearns || kind == kRingMends
+                            ? IsFirstWeapon(weapon->number)
+                            : kind != kRingBreaks && IsDefaultWeapon(weapon->number) >= 0;
     if (spared) return 1;
     switch (kind) {
         case kRingLearns: weapon->experience = static_cast<int16_t>(GetWeaponMaxExp(weapon)); break;

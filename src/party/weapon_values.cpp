@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/numbers.h"
+#include "graphics/frame.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
 
@@ -15,6 +16,16 @@ float GetNowWeaponRate(const WEAPON_HAVE* weapon) {
     static constexpr float kAlmostWornOut = 0.2f;
     if (weapon == nullptr || weapon->number != Item::Rustback) return 1;
     return weapon->durability <= static_cast<float>(weapon->maxDurability) * kAlmostWornOut ? 1.5f : 1;
+}
+
+void MenuWeaponSpSet(CFrame* model, const WEAPON_HAVE* weapon) {
+    if (model == nullptr || weapon == nullptr || weapon->number != Item::Rustback) return;
+    CFrame* rusty = model->SearchFrame("w15a");
+    CFrame* bright = model->SearchFrame("w15b");
+    if (rusty == nullptr || bright == nullptr) return;
+    const bool shines = GetNowWeaponRate(weapon) > 1;
+    rusty->attr.drawState = shines ? kFrameNoChildren : kFrameOn;
+    bright->attr.drawState = shines ? kFrameOn : kFrameNoChildren;
 }
 
 void PlusAttachmentVolume(ATTACH_LIST* sum, const ATTACH_LIST* add, float rate) {

@@ -4,10 +4,14 @@
 
 #include "party/held_item.h"
 
+class CFrame;
+
 // --- values
 
 // How strongly it strikes. One weapon is strongest when it is almost worn out.
 float GetNowWeaponRate(const WEAPON_HAVE* weapon);
+// Shows the one of that weapon's two blades that it strikes with. Nothing for other weapons.
+void MenuWeaponSpSet(CFrame* model, const WEAPON_HAVE* weapon);
 // A copy of the weapon with all that it is fitted with. `ignoreRate`: as if it were like the others.
 void WeaponAllValueSet(const WEAPON_HAVE* weapon, WEAPON_HAVE* result, int ignoreRate);
 // The same for what the current member fights with. Nothing when that is nothing.
@@ -32,8 +36,8 @@ int GetDispVolumeForFloat(float value);
 int CheckWeaponOptionStatus(int options);
 // All that it has, from its attachments too.
 int GetWeaponOptions(const WEAPON_HAVE& weapon);
-int IsWeaponOptionGoodOrBad(int option);   // 1: good. By number, 0 to 13
-int DefaultWeaponOptionSet(int weapon);    // as it is made; 1: no weapon
+int IsWeaponOptionGoodOrBad(int option);  // 1: good. By number, 0 to 13
+int DefaultWeaponOptionSet(int weapon);   // as it is made; 1: no weapon
 
 // --- elements
 

@@ -19,7 +19,7 @@ TEST_F(Party, ReceivesBeyondItsBag) {
     party.pack.activeCount[1] = 2;
     EXPECT_EQ(party.CheckItemGet(150), 1);
     EXPECT_EQ(party.bagFull, 0);
-    for (int i = 0; i < 4; i++) EXPECT_EQ(party.GetItem(151, 0), 48);
+    for (int i = 0; i < 4; i++) EXPECT_EQ(party.GetItem(151, 0), i < 3 ? 50 + i : -1);
     EXPECT_EQ(party.bagFull, 1);
     EXPECT_EQ(party.pack.number[48], -1);
     EXPECT_EQ(party.pack.number[52], 151);

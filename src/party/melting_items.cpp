@@ -1,0 +1,64 @@
+#include "party/melting_items.h"
+
+#include <algorithm>
+
+#include "core/numbers.h"
+#include "party/item_tables.h"
+#include "party/save_data.h"
+
+constinit CMenuItemStep ItemVolumeStep;
+
+static constexpr int kRow = 5;  // the bag lies in rows
+
+static bool IsIce(int item) { return item >= Item::IceBlock && item <= Item::IceChip; }
+
+void CMenuItemStep::Initialize() {
+    enabled = 1;
+    frames = seconds = 0;
+}
+
+void CMenuItemStep::LoopStep(int period) {
+    static constexpr int kSecond = 60;
+    if (enabled == 0) return;
+    if (++frames < (period < 0 ? kSecond : period)) return;
+    frames = 0;
+    seconds++;
+}
+
+// Counts an item's time down; ice that has melted is the next smaller piece, and the last one is gone.
+static void Melt(ITEM_PACK& pack, int slot, int seconds) {
+    pack.value[slot] = static_cast<int16_t>(std::max(pack.value[slot] - seconds, 0));
+    if (pack.value[slot] > 0) return;
+    if (pack.number[slot] == Item::IceChip) {
+        pack.number[slot] = Item::Nothing;
+        return;
+    }
+    pack.number[slot]++;
+    pack.value[slot] = GetItemData(pack.number[slot])->value[0];
+}
+
+void CMenuItemStep::CheckItemVolume() {
+    if (seconds <= 0) return;
+    const int passed = std::min<int>(seconds, INT16_MAX);
+    frames = seconds = 0;
+
+    ITEM_PACK& pack = SaveData->dngStatus.pack;
+    const int slots = std::min<int>(pack.capacity, ITEM_PACK::kMostCapacity);
+    bool iceBeside[ITEM_PACK::kMostCapacity] = {};
+    for (int slot = 0; slot < slots; slot++) {
+        if (!IsIce(pack.number[slot])) continue;
+        const int column = slot % kRow;
+        if (slot >= kRow) iceBeside[slot - kRow] = true;
+        if (slot + kRow < slots) iceBeside[slot + kRow] = true;
+        if (column > 0) iceBeside[slot - 1] = true;
+        if (column < kRow - 1 && slot + 1 < slots) iceBeside[slot + 1] = true;
+    }
+    for (int slot = 0; slot < slots; slot++) {
+        if (IsIce(pack.number[slot])) {
+            Melt(pack, slot, passed);
+        } else if (pack.number[slot] == Item::FrostFlower && !iceBeside[slot]) {
+            pack.value[slot] = static_cast<int16_t>(std::max(pack.value[slot] - passed, 0));
+            if (pack.value[slot] == 0) pack.number[slot] = Item::WetStalk;
+        }
+    }
+}
