@@ -10,7 +10,6 @@
 
 #include "actors/object_anime.h"
 #include "actors/part_effects.h"
-#include "core/commandfile.h"
 #include "event/villager_info.h"
 #include "town/event_points.h"
 #include "town/map_records.h"
@@ -146,6 +145,3 @@ struct EDIT_MAP_INFO {
 
 // Reads "….cfb", or "….cfg" when there is no such file; stops when there is neither. `town` decides who lives there.
 int LoadEditMapData(EDIT_MAP_INFO* info, const char* path, int town);
-
-// The commands, in the order of their numbers in a .cfb file, for whoever writes such files.
-std::span<const TAG_PARAM> MapInfoCommands();

@@ -36,6 +36,9 @@ void MakeBoundBox(CMapParts* parts);
 // Flags of the map have a first value, which they get on the first visit.
 void InitMapFlag(const EPARTS_FUNC_DATA& point);
 
+// An effect of the part, in a free place of the table. Points for something else aren't entered.
+void EnterPartsEffect(CMapParts* parts, const EPARTS_FUNC_DATA& point, std::span<EDIT_EFFECT_INFO> effects);
+
 // Loads a part of the map: models, animations, effects, timers and event points, which go into the tables of the map
 // description. `source`: a part that came from the same file. Null: there is no such part, or it is damaged.
 const EPARTS_INFO_HEADER* LoadPTS(CMapParts* parts, ConstBytes partFile, const MAP_PARTS_INFO& info, EDIT_MAP_INFO& map,
