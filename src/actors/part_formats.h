@@ -17,6 +17,8 @@ enum EPARTS_FUNC_KIND {
     kFuncSmoke = 4,
     kFuncGlow = 5,
     kFuncObjAnime = 6,
+    kFuncCamera = 7,      // of an interior
+    kFuncTimer = 9,       // a frame that is there only at these hours
     kFuncDoorRight = 10,  // how it opens
     kFuncDoorLeft = 11,
     kFuncFlame = 12,

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <memory>
 
 #include "core/archive.h"
+#include "core/commandfile.h"
 #include "core/dataset.h"
 #include "core/map_numbers.h"
 #include "core/name_tree.h"
@@ -29,7 +31,8 @@ struct MapReader {
     int people_list = 0;
     int edit_rect_list = 0;
     int motion_parts_list = 0;
-    // An animation belongs to the latest of a layer of the sky, a fixed object and a part; events only to the latter two.
+    // An animation belongs to the latest of a layer of the sky, a fixed object and a part; events only to the latter
+    // two.
     std::span<int16_t> anime;
     std::span<int16_t> event;
     int now_parts_no = -1;
@@ -53,7 +56,7 @@ static bool HasRoom(int used, int count) {
 
 template <size_t N>
 static void CopyText(char (&to)[N], const char* text) {
-    std::snprintf(to, N, "%s", text);
+    to[std::string_view(text).copy(to, N - 1)] = 0;
 }
 template <size_t N>
 static void CopyPath(char (&to)[N], const char* name) {
@@ -311,8 +314,7 @@ static void CommandPARTS_INFO(Arguments a) {
     const int w = a[0].integer;
     const int h = a[1].integer;
     constexpr int kMaxSide = 16;
-    if (w < 1 || h < 1 || w > kMaxSide || h > kMaxSide || w * h > INIT_PARTSINFO::kCells)
-        return LeaveOut("too large");
+    if (w < 1 || h < 1 || w > kMaxSide || h > kMaxSide || w * h > INIT_PARTSINFO::kCells) return LeaveOut("too large");
     INIT_PARTSINFO& part = Map.info->parts_info[Map.now_parts_no];
     part = {.width = w, .height = h, .value = a[3].integer};
     int cell = 0;
@@ -526,10 +528,10 @@ static void ReadText(ConstBytes contents) {
 
 // The sun's way, where the clock runs.
 static void SetSun(EDIT_MAP_INFO& info) {
-    static constexpr float kSun[kDaySlots][3] = {
-        {0.47f, 0.79f, 0.46f},  {0.0f, 0.89f, 0.46f}, {-0.47f, 0.79f, 0.41f}, {-0.83f, 0.5f, 0.25f},
-        {-0.996f, 0.5f, 0.02f}, {-0.9f, 0.5f, 0.02f}, {0.55f, 0.5f, 0.38f},   {0.0f, 0.5f, 0.46f},
-        {-0.55f, 0.5f, 0.38f},  {0.9f, 0.5f, 0.02f},  {0.996f, 0.5f, 0.02f},  {0.83f, 0.5f, 0.25f}};
+    static constexpr float kSun[kDaySlots][3] = {{0.47f, 0.79f, 0.46f}, {0.0f, 0.89f, 0.46f},   {-0.47f, 0.79f, 0.41f},
+                                                 {-0.83f, 0.5f, 0.25f}, {-0.996f, 0.5f, 0.02f}, {-0.9f, 0.5f, 0.02f},
+                                                 {0.55f, 0.5f, 0.38f},  {0.0f, 0.5f, 0.46f},    {-0.55f, 0.5f, 0.38f},
+                                                 {0.9f, 0.5f, 0.02f},   {0.996f, 0.5f, 0.02f},  {0.83f, 0.5f, 0.25f}};
     for (int slot = 0; slot < kDaySlots; slot++) {
         for (int axis = 0; axis < 3; axis++) info.light_dir[slot][axis][0] = kSun[slot][axis];
     }
@@ -556,8 +558,9 @@ int LoadEditMapData(EDIT_MAP_INFO* info, const char* path, int town) {
         if (char* const dot = std::strchr(name, '.')) std::snprintf(dot, 5, ".cfg");
         LoadFile(name, read_buffer, &size);
     }
-    *info = EDIT_MAP_INFO();
-    Map = {.info = info};
+    std::construct_at(info);
+    Map = MapReader();
+    Map.info = info;
     const ConstBytes contents = read_buffer.first(static_cast<size_t>(size));
     if (isText || std::strstr(name, ".cfg")) {
         ReadText(contents);

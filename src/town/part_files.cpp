@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "core/numbers.h"
 #include "graphics/collision.h"
 #include "graphics/mds_file.h"
 #include "graphics/vecmath.h"
@@ -97,16 +98,13 @@ const EPARTS_INFO_HEADER* EdInitToEPInfo(const INIT_PARTSINFO& source, CDataAllo
 
 void LoadMapObject(CMapParts* parts, const PartsImages& images, CDataAlloc2& arena) {
     CFrameVu1* levels[CObjectFrame::kLevels] = {};
+    CFrameAttr withFog;
+    withFog.fog = 1;
     LoadMDSFileLOD(levels, std::span(images.model).first<CObjectFrame::kLevels>(), arena, 0);
     for (int level = 0; level < CObjectFrame::kLevels; level++) {
         CFrameVu1* const frame = levels[level];
         if (frame) {
-            // Far levels leave out what only shows from near, and reach the fog.
-            CFrameAttr attr;
-            attr.fog = 1;
-            attr.scissorOn = level == 0;
-            attr.scissorDepth = 100;
-            frame->SetAttr(attr, 1, level == 0 ? kAttrFog | kAttrScissorOn | kAttrScissorDepth : kAttrFog | kAttrScissorOn);
+            frame->SetAttr(withFog, 1, kAttrFog);
             SetFrameAttr(frame, 1);
         }
         parts->SetFrame(frame, level);
