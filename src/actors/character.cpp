@@ -83,7 +83,7 @@ int CCharacter::PickUpPoly(const Vector& from, std::span<CCPoly> out) const {
     const float radius = std::max(bodyRadius, 2.0f);
     const Vector away{from.x - position.x, 0, from.z - position.z, 0};
     const float distance = DistVector(away);
-    if (distance < radius || distance > 4 * radius || std::abs(from.y - position.y) > bodyReach) return 0;
+    if (distance < radius || distance > 4 * radius || std::abs(from.y - position.y) > bodyHeight) return 0;
 
     Vector normal;
     sceVu0Normalize(normal, away);

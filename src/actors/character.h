@@ -119,8 +119,8 @@ public:
     void EventEnable(int on) { eventOn = on; }
 
     float bodyRadius = 7;
-    float bodyReach = 17;  // how far above and below others run into it
-    float bodyHeight = 60;
+    float bodyHeight = 17;  // also how far above and below others run into it
+    float bodySpare = 60;   // scripts keep a number here
 
     CFrameVu1* model = nullptr;
     CFrameVu1* shadowModel = nullptr;

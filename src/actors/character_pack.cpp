@@ -176,9 +176,9 @@ void CharacterPack::ShadowModel(const CommandArgument* arguments) {
 }
 
 void CharacterPack::BodySize(const CommandArgument* arguments) {
-    character.bodyReach = arguments[0].real;
+    character.bodyHeight = arguments[0].real;
     character.bodyRadius = arguments[1].real;
-    character.bodyHeight = arguments[2].real;
+    character.bodySpare = arguments[2].real;
 }
 
 void CharacterPack::Cloth(const CommandArgument* arguments) {

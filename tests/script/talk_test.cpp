@@ -82,7 +82,7 @@ protected:
 
         gardener.SetPosition(-20, 0.5f, 0);
         player.SetPosition(34, 0.5f, 0);
-        gardener.bodyHeight = player.bodyHeight = 28;
+        gardener.bodyHeight = player.bodySpare = 28;
 
         LoadFile("garden/talk.stb", read_buffer, &size);
         const Bytes program = Bytes(MotionData.Alloc(size / kUnitSize + 1), static_cast<size_t>(size));
