@@ -1,11 +1,14 @@
 #include "script/ext_func.h"
 
+#include <array>
 #include <bit>
 #include <cstdio>
 
 #include "core/numbers.h"
 #include "platform/address.h"
 #include "platform/stop.h"
+#include "script/event_functions.h"
+#include "script/monster_functions.h"
 
 int GetStackInt(const RS_STACKDATA* arg) {
     return arg->type == RS_FLOAT ? ToInt(std::bit_cast<float>(arg->value)) : static_cast<int>(arg->value);
@@ -41,16 +44,28 @@ void SetStack(const RS_STACKDATA* arg, int result) { SetVariable(GetStackVariabl
 
 void SetStack(const RS_STACKDATA* arg, float result) { SetVariable(GetStackVariable(arg), result); }
 
-void AddExtFuncs(std::span<EXT_FUNC> table, std::span<const EXT_FUNC_INFO> functions) {
-    for (size_t i = 0; i < functions.size(); i++) {
-        const auto [function, id] = functions[i];
-        for (const EXT_FUNC_INFO& earlier : functions.first(i)) {
-            if (earlier.id == id) Stop("same ext_func_no!!!\n");
-        }
-        if (!Within(id, static_cast<int>(table.size()))) {
+void AddExtFuncs(std::span<EXT_FUNC_INFO> table, std::span<const EXT_FUNC_INFO> functions) {
+    for (const EXT_FUNC_INFO& info : functions) {
+        if (!Within(info.id, static_cast<int>(table.size()))) {
             std::printf("ext func over!!");
             continue;
         }
-        table[static_cast<size_t>(id)] = function;
+        EXT_FUNC_INFO& entry = table[static_cast<size_t>(info.id)];
+        if (entry.declaration)
+            Stop("same ext_func_no!!!\n%d %s and %s\n", info.id, entry.declaration, info.declaration);
+        entry = info;
     }
 }
+
+template <size_t numbers>
+static std::span<const EXT_FUNC_INFO> MakeTable(std::span<const EXT_FUNC_INFO> functions) {
+    static std::array<EXT_FUNC_INFO, numbers> table = [functions] {
+        std::array<EXT_FUNC_INFO, numbers> made{};
+        AddExtFuncs(made, functions);
+        return made;
+    }();
+    return table;
+}
+
+std::span<const EXT_FUNC_INFO> EventExtFuncs() { return MakeTable<1500>(EventFunctions::kAll); }
+std::span<const EXT_FUNC_INFO> MonsterExtFuncs() { return MakeTable<256>(MonsterFunctions::kAll); }

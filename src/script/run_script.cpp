@@ -5,7 +5,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
+#include <string>
 
+#include "core/not_built.h"
 #include "core/numbers.h"
 #include "platform/address.h"
 #include "script/formats.h"
@@ -178,14 +180,31 @@ uint32_t CRunScript::call_func(uint32_t record, uint32_t returnPoint, size_t top
     return EnterFunction(record, top - arguments, arguments);
 }
 
-void CRunScript::ext(RS_STACKDATA* arguments, int count) {
-    const int number = AsInt(arguments[0]);
-    if (!Within(number, static_cast<int>(extensions.size())) || !extensions[static_cast<size_t>(number)]) {
+// Says what the script asked for, and what there is.
+static void ReportRefusal(const EXT_FUNC_INFO& info, std::span<const RS_STACKDATA> arguments) {
+    std::printf("illegal function call ext %d\n%.*s(", info.id, info.NameLength(), info.declaration);
+    for (const RS_STACKDATA& value : arguments) {
+        if (&value != arguments.data()) std::printf(", ");
+        if (value.type == RS_INT) std::printf("%d", AsInt(value));
+        if (value.type == RS_FLOAT) std::printf("%g", static_cast<double>(AsFloat(value)));
+        if (value.type == RS_STRING) std::printf("\"%s\"", GetStackString(&value));
+        if (value.type == RS_REFERENCE) std::printf("&variable");
+    }
+    std::printf(") for %s\n", info.declaration);
+}
+
+void CRunScript::ext(const RS_STACKDATA* values, int count) {
+    const int number = AsInt(values[0]);
+    if (!Within(number, static_cast<int>(extensions.size())) || !extensions[static_cast<size_t>(number)].declaration) {
         std::printf("not found ext %d\n", number);
         return;
     }
-    if (!extensions[static_cast<size_t>(number)](arguments + 1, count - 1)) {
-        std::printf("illegal function call ext %d\n", number);
+    const EXT_FUNC_INFO& info = extensions[static_cast<size_t>(number)];
+    const std::span arguments(values + 1, static_cast<size_t>(count - 1));
+    if (!info.function) {
+        NotBuilt(std::string(info.declaration, static_cast<size_t>(info.NameLength())).c_str());
+    } else if (!info.function(CScriptArgs(arguments))) {
+        ReportRefusal(info, arguments);
     }
 }
 

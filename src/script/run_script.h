@@ -31,7 +31,8 @@ public:
     void load(ConstBytes program, CDataAlloc2& arena);
     // Another program on the same stacks. A suspended script is dropped.
     void reload(ConstBytes program);
-    void ext_func(std::span<const EXT_FUNC> table) { extensions = table; }
+    // The functions that the program may call: EventExtFuncs() or MonsterExtFuncs().
+    void ext_func(std::span<const EXT_FUNC_INFO> table) { extensions = table; }
 
     // Starts an entry from its beginning; a negative number is the default entry. 1: the script waits to be resumed,
     // 0: it has ended, -1: there is no such entry, and the machine is as it was.
@@ -51,7 +52,7 @@ private:
     uint32_t EnterFunction(uint32_t record, size_t firstValue, size_t arguments);
     uint32_t call_func(uint32_t record, uint32_t returnPoint, size_t used);
     void exe(uint32_t start);
-    void ext(RS_STACKDATA* arguments, int count);
+    void ext(const RS_STACKDATA* values, int count);
     struct ValueStack;
 
     [[noreturn]] void OperandError(const char* place, const char* problem) const;
@@ -64,7 +65,7 @@ private:
 
     std::span<RS_STACKDATA> values;
     std::span<RS_CALLDATA> calls;
-    std::span<const EXT_FUNC> extensions;
+    std::span<const EXT_FUNC_INFO> extensions;
 
     size_t used = 0;   // values on the stack
     size_t depth = 0;  // calls that haven't returned

@@ -5,9 +5,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <bit>
 
 #include "core/numbers.h"
 #include "graphics/memory_layout.h"
+#include "platform/address.h"
 #include "support/script_machine.h"
 
 // An entry of plain instructions, divided by semicolons.
@@ -147,8 +149,48 @@ TEST(RunScript, ReportsCallsThatTheGameRefuses) {
     EXPECT_EQ(script.machine.run(1), 0);
     EXPECT_EQ(script.machine.run(2), -1);
     EXPECT_EQ(testing::internal::GetCapturedStdout(),
-              "not found ext 0\nnot found ext 99\nillegal function call ext 6\n00.500000cnot found program 2\n");
+              "not found ext 0\nnot found ext 99\nillegal function call ext 6\nREFUSE(1, &variable) for REFUSE(value)\n"
+              "00.500000cnot found program 2\n");
     EXPECT_EQ(shown, "0,");
+}
+
+// Whoever asks for an argument that the script left out, or gives it a result, touches nothing else.
+TEST(RunScript, ArgumentsHaveBounds) {
+    alignas(kUnitSize) static RS_STACKDATA cells[4];
+    const uint32_t variable = BusAddress(&cells[3]);
+    cells[0] = {RS_INT, 7};
+    cells[1] = {RS_FLOAT, std::bit_cast<uint32_t>(-2.7f)};
+    cells[2] = {RS_REFERENCE, variable};
+    const CScriptArgs args{std::span(cells).first(3)};
+
+    EXPECT_EQ(args.Int(0, 1), 7);
+    EXPECT_EQ(args.Int(1, 1), -2);
+    EXPECT_EQ(args.Float(0, 1), 7.0f);
+    for (const int i : {-1, 2, 3, 1000}) {
+        EXPECT_EQ(args.Int(i, 1), 1) << i;
+        EXPECT_EQ(args.Float(i, 1), 1.0f) << i;
+        EXPECT_STREQ(args.Text(i, "none"), "none") << i;
+    }
+    EXPECT_EQ(args.Xyz(0), (Vector{7, -2.7f, 0, 1}));
+
+    args.Return(3, 5);
+    args.Return(0, 5);
+    EXPECT_EQ(cells[3].value, 0u);
+    EXPECT_EQ(cells[0].value, 7u);
+    args.Return(2, Vector{8, 9, 10, 1});
+    EXPECT_EQ(GetStackInt(&cells[3]), std::bit_cast<int>(8.0f));  // the variable stays an int
+    SetVariable(args.Variable(2), 6);
+    EXPECT_EQ(GetStackInt(&cells[3]), 6);
+    EXPECT_EQ(args.Variable(0), nullptr);
+}
+
+// The game's tables come from the lists in demo/; what nobody has written yet says so.
+TEST(RunScript, FunctionsOfTheGameAreFoundByNumber) {
+    const std::span events = EventExtFuncs();
+    EXPECT_STREQ(events[64].declaration, "GET_CHARA_POS(&float x, &float y, &float z)");
+    EXPECT_STREQ(events[1096].declaration, "SET_ACTIVE_ITEM_ICON()");
+    EXPECT_EQ(events[1002].declaration, nullptr);
+    EXPECT_STREQ(MonsterExtFuncs()[13].declaration, "CHK_ROTATION() -> int");
 }
 
 // Whatever stands in a program, it ends, well or in a runtime error.

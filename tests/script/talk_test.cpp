@@ -21,52 +21,59 @@ int returnCode = 0;
 CCharacter* GetChara(int who) { return who < 0 ? &player : &gardener; }
 
 // For scripts, Cross and Circle have changed places.
-int _GET_PADDOWN(RS_STACKDATA* args, int) {
+int _GET_PADDOWN(const CScriptArgs& args) {
     const int down = GamePad.GetPadDown();
-    SetStack(args, (down & ~(kPadCross | kPadCircle)) | (down & kPadCross) >> 1 | (down & kPadCircle) << 1);
+    args.Return(0, (down & ~(kPadCross | kPadCircle)) | (down & kPadCross) >> 1 | (down & kPadCircle) << 1);
     return 1;
 }
-int _SET_RETURN_CODE(RS_STACKDATA* args, int) {
-    returnCode = GetStackInt(args);
+int _SET_RETURN_CODE(const CScriptArgs& args) {
+    returnCode = args.Int(0);
     return 1;
 }
-int _MES_MAKE(RS_STACKDATA* args, int argc) {
-    if (argc > 2) window.value = GetStackInt(args + 2);
-    return window.MakeMesWin(GetStackInt(args + 1)) == 0;
+int _MES_MAKE(const CScriptArgs& args) {
+    window.value = args.Int(2, window.value);
+    return window.MakeMesWin(args.Int(1)) == 0;
 }
-int _MES_CLOSE(RS_STACKDATA*, int) {
+int _MES_CLOSE(const CScriptArgs&) {
     window.MakeMesWin(-1);
     return 1;
 }
-int _MES_NEXTPAGE(RS_STACKDATA*, int) {
+int _MES_NEXTPAGE(const CScriptArgs&) {
     window.GoNextPage();
     return 1;
 }
-int _SET_MES_AUTOSET(RS_STACKDATA* args, int) {
-    window.AutoSet(GetChara(GetStackInt(args + 1)), GetChara(GetStackInt(args + 2)));
+int _SET_MES_AUTOSET(const CScriptArgs& args) {
+    window.AutoSet(GetChara(args.Int(1)), GetChara(args.Int(2)));
     return 1;
 }
-int _SET_MES_DRAWSPEED(RS_STACKDATA* args, int) {
-    window.revealSpeed = GetStackFloat(args + 1);
+int _SET_MES_DRAWSPEED(const CScriptArgs& args) {
+    window.revealSpeed = args.Float(1);
     return 1;
 }
-int _SET_MES_CURSOR(RS_STACKDATA* args, int) {
-    window.selectedLine = GetStackInt(args + 1);
+int _SET_MES_CURSOR(const CScriptArgs& args) {
+    window.selectedLine = args.Int(1);
     return 1;
 }
-int _CHECK_MES_COMPLETE(RS_STACKDATA* args, int) {
-    SetStack(args + 1, window.State() == kMesShown);
+int _CHECK_MES_COMPLETE(const CScriptArgs& args) {
+    args.Return(1, window.State() == kMesShown);
     return 1;
 }
-int _CHECK_MES_WAIT(RS_STACKDATA* args, int) {
-    SetStack(args + 1, window.State() == kMesPageEnd);
+int _CHECK_MES_WAIT(const CScriptArgs& args) {
+    args.Return(1, window.State() == kMesPageEnd);
     return 1;
 }
 
 constexpr EXT_FUNC_INFO kFunctions[] = {
-    {_GET_PADDOWN, 1},          {_SET_RETURN_CODE, 3},   {_MES_MAKE, 192},          {_MES_CLOSE, 193},
-    {_MES_NEXTPAGE, 194},       {_SET_MES_AUTOSET, 195}, {_SET_MES_DRAWSPEED, 198}, {_SET_MES_CURSOR, 199},
-    {_CHECK_MES_COMPLETE, 200}, {_CHECK_MES_WAIT, 201},
+    {_GET_PADDOWN, 1, "GET_PADDOWN()"},
+    {_SET_RETURN_CODE, 3, "SET_RETURN_CODE()"},
+    {_MES_MAKE, 192, "MES_MAKE()"},
+    {_MES_CLOSE, 193, "MES_CLOSE()"},
+    {_MES_NEXTPAGE, 194, "MES_NEXTPAGE()"},
+    {_SET_MES_AUTOSET, 195, "SET_MES_AUTOSET()"},
+    {_SET_MES_DRAWSPEED, 198, "SET_MES_DRAWSPEED()"},
+    {_SET_MES_CURSOR, 199, "SET_MES_CURSOR()"},
+    {_CHECK_MES_COMPLETE, 200, "CHECK_MES_COMPLETE()"},
+    {_CHECK_MES_WAIT, 201, "CHECK_MES_WAIT()"},
 };
 
 class Talk : public testing::Test {
@@ -87,7 +94,7 @@ protected:
         LoadFile("garden/talk.stb", read_buffer, &size);
         const Bytes program = Bytes(MotionData.Alloc(size / kUnitSize + 1), static_cast<size_t>(size));
         std::ranges::copy(read_buffer.first(program.size()), program.begin());
-        static EXT_FUNC table[210];
+        static EXT_FUNC_INFO table[210];
         AddExtFuncs(table, kFunctions);
         machine.load(program, MotionData);
         machine.ext_func(table);

@@ -10,39 +10,53 @@
 
 std::string shown;
 
-static int Show(RS_STACKDATA* args, int argc) {
+static int Show(const CScriptArgs& args) {
     std::ostringstream text;
-    for (const RS_STACKDATA& arg : std::span(args, static_cast<size_t>(argc))) {
-        if (&arg != args) text << ' ';
-        if (arg.type == RS_INT) text << GetStackInt(&arg);
-        if (arg.type == RS_FLOAT) text << GetStackFloat(&arg);
-        if (arg.type == RS_STRING) text << GetStackString(&arg);
-        if (arg.type == RS_REFERENCE) text << "-> " << GetStackInt(GetStackVariable(&arg));
+    for (int i = 0; i < args.Count(); i++) {
+        if (i > 0) text << ' ';
+        if (args.IsText(i)) {
+            text << args.Text(i);
+        } else if (const RS_STACKDATA* variable = args.Variable(i)) {
+            text << "-> " << GetStackInt(variable);
+        } else if (args.Float(i) == static_cast<float>(args.Int(i))) {
+            text << args.Int(i);
+        } else {
+            text << args.Float(i);
+        }
     }
     shown += text.str() + ",";
     return 1;
 }
 
-static int Refuse(RS_STACKDATA*, int) { return 0; }
+static int Refuse(const CScriptArgs&) { return 0; }
 
-static int Same(RS_STACKDATA* args, int) {
-    if (args[0].type == RS_FLOAT) {
-        SetStack(args + 1, GetStackFloat(args));
-    } else {
-        SetStack(args + 1, GetStackInt(args));
-    }
+static int Same(const CScriptArgs& args) {
+    args.Return(1, args.Int(0));
     return 1;
 }
 
-static int Double(RS_STACKDATA* args, int) {
-    const RS_STACKDATA* variable = GetStackVariable(args);
+static int SameFloat(const CScriptArgs& args) {
+    args.Return(1, args.Float(0));
+    return 1;
+}
+
+static int Double(const CScriptArgs& args) {
+    const RS_STACKDATA* variable = args.Variable(0);
     if (!variable) return 0;
-    SetStack(args, 2 * GetStackInt(variable));
+    args.Return(0, 2 * GetStackInt(variable));
     return 1;
 }
 
 ScriptMachine::ScriptMachine(const std::string& source) {
-    static constexpr EXT_FUNC kExtensions[] = {nullptr, Show, Show, Same, Same, Double, Refuse};
+    static constexpr EXT_FUNC_INFO kExtensions[] = {
+        {},
+        {Show, 1, "SHOW(values...)"},
+        {Show, 2, "SHOW_TEXT(text value)"},
+        {Same, 3, "SAME(value)"},
+        {SameFloat, 4, "SAME_FLOAT(value)"},
+        {Double, 5, "DOUBLE(&int value)"},
+        {Refuse, 6, "REFUSE(value)"},
+    };
 
     const std::filesystem::path folder = MakeTemporaryFolder();
     std::ofstream(folder / "test.script")
