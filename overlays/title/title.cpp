@@ -2,14 +2,13 @@
 //
 // The opening is a book with the story before the game. The attract movie has no scenes: it ends at once.
 
-#include <algorithm>
-
 #include "core/dataset.h"
 #include "core/gamepad.h"
 #include "game/opening_book.h"
 #include "game/overlays.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
@@ -27,8 +26,7 @@ constexpr int kPictureBlock = 0;
 constexpr int kMenuBlock = 1;
 constexpr int kTitleTune = 1;
 constexpr int kStoryTune = 0;
-constexpr int kBlack = 128;
-constexpr int kFadeStep = 4;
+constexpr int kFadeFrames = 32;
 
 // The lines of the texture "title_text".
 constexpr RECT kName{0, 0, 512, 112};
@@ -58,9 +56,8 @@ public:
             if (result == kTitleStays) StepMenu();
             Draw();
         }
-        const bool isLeaving = result != kTitleStays;
-        darkness = std::clamp(darkness + (isLeaving ? kFadeStep : -kFadeStep), 0, kBlack);
-        return isLeaving && darkness == kBlack ? result : kTitleStays;
+        EdFadeInOut();
+        return result != kTitleStays && EdFadeOutCheck() ? result : kTitleStays;
     }
 
 private:
@@ -68,6 +65,7 @@ private:
 
     void Leave(TitleResult how) {
         result = how;
+        EdFadeOut(kFadeFrames, 0, 0, 0);
         SndBgmFadeOutStop();
     }
 
@@ -106,13 +104,11 @@ private:
         DrawLine(kNewGameLine, 196, choice == kNewGame ? kChosen : kOther);
         DrawLine(kContinueLine, 236, choice == kSavedGame ? kChosen : kOther);
         if (hasNoCard) DrawLine(kNoCardLine, 400, 128);
-        AllFadeForMenu(darkness);
     }
 
     Choice choice = kNewGame;
     TitleResult result = kTitleStays;  // how the title ends, as soon as the screen is black
-    int darkness = kBlack;
-    bool isLoading = false;  // the save menu is open
+    bool isLoading = false;            // the save menu is open
     bool hasNoCard = false;
 };
 
@@ -128,12 +124,14 @@ public:
         GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
         PlayMusic(kTitleTune);
         screen = TitleScreen();
+        EdFadeIn(kFadeFrames, 0, 0, 0);
     }
 
     int TitleLoop() override {
         const TitleResult result = screen.Step();
         SndStep();
         if (result != kTitleStays) {
+            EdFadeInit();
             GamePad.AutoRepeatOff();
             GamePad.MenuModeOff();
         }

@@ -58,31 +58,3 @@ void CSpriteTable::DrawTable() const {
         for (const SPRITE_TABLE* entry = head[layer]; entry != tail[layer]; entry = entry->next) AddSprite(gs, *entry);
     }
 }
-
-void CDispCtrl::FadeOutStart(float newSpeed) {
-    speed = newSpeed;
-    rate = 0;
-    state = kFadingOut;
-}
-
-void CDispCtrl::FadeInStart(float newSpeed) {
-    speed = newSpeed;
-    rate = 128;
-    state = kFadingIn;
-}
-
-void CDispCtrl::FadeInit(float newRate) {
-    rate = newRate;
-    state = kIdle;
-}
-
-float CDispCtrl::FadeOut(sceVif1Packet*) { return Fade(kFadingOut, 128); }
-float CDispCtrl::FadeIn(sceVif1Packet*) { return Fade(kFadingIn, 0); }
-
-float CDispCtrl::Fade(State kind, float target) {
-    if (state != kind || (rate == 0 && speed == 0)) return rate;
-    rate = std::clamp(kind == kFadingOut ? rate + speed : rate - speed, 0.0f, 128.0f);
-    MGFillBox(kWholeScreen, 0, 0, 0, static_cast<uint8_t>(rate));
-    if (rate == target) speed = 0;
-    return rate;
-}

@@ -1,4 +1,4 @@
-// Sprites that are collected during a frame and drawn in layers, and fades of the whole screen to black.
+// Sprites that are collected during a frame and drawn in layers.
 
 #pragma once
 
@@ -47,27 +47,4 @@ private:
     int layers = 1;
     SPRITE_TABLE* head[kMaxLayers] = {};
     SPRITE_TABLE* tail[kMaxLayers] = {};  // the blank entry
-};
-
-// A black cover over the screen, from 0 (clear) to 128 (black).
-class CDispCtrl {
-public:
-    // `speed` is the change at each call of FadeOut or FadeIn.
-    void FadeOutStart(float newSpeed);
-    void FadeInStart(float newSpeed);
-    void FadeInit(float newRate);
-    float GetRate() const { return rate; }
-
-    // Go on with a running fade of their kind and draw the cover; return the level.
-    float FadeOut(sceVif1Packet* packet);
-    float FadeIn(sceVif1Packet* packet);
-
-private:
-    enum State { kIdle = -1, kFadingOut = 1, kFadingIn = 2 };
-
-    float Fade(State kind, float target);
-
-    float rate = 0;
-    float speed = 0;
-    State state = kIdle;
 };

@@ -185,23 +185,3 @@ TEST_F(Sprites, TableDrawsLayersAndDropsWhatDoesNotFit) {
     EXPECT_EQ(At(8, 104), kGreen);
     EXPECT_EQ(At(48, 104), kBack);
 }
-
-TEST_F(Sprites, FadesCoverTheWholeScreen) {
-    MGSetBGColor(255, 255, 255, 128);
-    CDispCtrl fade;
-    const auto brightness = [&](auto draw) {
-        Frame([&](sceVif1Packet* packet) { draw(packet); });
-        EXPECT_EQ(std::ranges::count(picture, picture[0]), static_cast<ptrdiff_t>(picture.size()));
-        return static_cast<int>(At(0, 0) & 0xFF);
-    };
-    const auto fadeOut = [&](sceVif1Packet* packet) { fade.FadeOut(packet); };
-    const auto fadeIn = [&](sceVif1Packet* packet) { fade.FadeIn(packet); };
-
-    fade.FadeOutStart(8);
-    for (int i = 1; i <= 18; i++) EXPECT_NEAR(brightness(fadeOut), 255 * std::max(16 - i, 0) / 16, 1) << i;
-    EXPECT_EQ(fade.GetRate(), 128);
-    EXPECT_EQ(brightness(fadeIn), 255);  // isn't running
-    fade.FadeInStart(8);
-    for (int i = 1; i <= 18; i++) EXPECT_NEAR(brightness(fadeIn), 255 * std::min(i, 16) / 16, 1) << i;
-    EXPECT_EQ(fade.GetRate(), 0);
-}
