@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "disc/model_shapes.h"
@@ -23,6 +25,19 @@ struct Paint {
         Vector color;
         for (int i = 0; i < 4; i++) color[i] = low[i] + (high[i] - low[i]) * part;
         return color;
+    }
+};
+
+// Where shapes, vertices and pivots go until the next such line.
+struct Placement {
+    Vector shift{0, 0, 0, 0};
+    float size = 1;
+    float sine = 0, cosine = 1;
+
+    Vector Turned(const Vector& v) const { return {v.x * cosine + v.z * sine, v.y, v.z * cosine - v.x * sine, v.w}; }
+    Vector Placed(const Vector& point) const {
+        const Vector turned = Turned(point);
+        return {shift.x + turned.x * size, shift.y + turned.y * size, shift.z + turned.z * size, point.w};
     }
 };
 
@@ -70,10 +85,11 @@ private:
 
     void ReadObject();
     void ReadParent();
-    void ReadPivot() { Node().pivot = Point(); }
+    void ReadPivot() { Node().pivot = placement.Placed(Point()); }
+    void ReadPlace();
     void ReadVertex();
     void ReadTexCoord();
-    void ReadNormal() { normals.push_back(Point()), normals.back().w = 0; }
+    void ReadNormal() { normals.push_back(placement.Turned(Point())), normals.back().w = 0; }
     void ReadFace();
     SourceCorner ReadCorner(const std::string& text);
     void ReadSmooth() { isSmooth = Word() != "off"; }
@@ -103,6 +119,7 @@ private:
     int material = -1;
     bool isSmooth = false;
     Paint paint;
+    Placement placement;
     float tile = 32;
 };
 
@@ -119,6 +136,7 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"mtllib", &ModelParser::Ignore},
     {"parent", &ModelParser::ReadParent},
     {"pivot", &ModelParser::ReadPivot},
+    {"place", &ModelParser::ReadPlace},
     {"material", &ModelParser::ReadMaterial},
     {"surface", &ModelParser::ReadSurface},
     {"color", &ModelParser::ReadColor},
@@ -138,6 +156,7 @@ const ModelParser::Command ModelParser::kCommands[] = {
 void ModelParser::Read(const fs::path& source) {
     if (depth == 8) Fail("files include each other");
     SourceText outer = std::move(text);
+    const Placement outerPlacement = placement;
     text = SourceText(source);
     depth++;
     while (text.NextLine()) {
@@ -148,6 +167,7 @@ void ModelParser::Read(const fs::path& source) {
     }
     depth--;
     text = std::move(outer);
+    placement = outerPlacement;
 }
 
 // Nodes.
@@ -167,11 +187,21 @@ void ModelParser::ReadParent() {
     Node().parent = parent;
 }
 
+void ModelParser::ReadPlace() {
+    placement = {.shift = Point()};
+    if (HasMore()) placement.size = Number();
+    const float angle = HasMore() ? Number() * std::numbers::pi_v<float> / 180 : 0;
+    placement.sine = std::sin(angle);
+    placement.cosine = std::cos(angle);
+    if (placement.size <= 0) Fail("the size must be above 0");
+}
+
 // Vertices and faces.
 
 void ModelParser::ReadVertex() {
     SourceCorner vertex{.position = Point()};
     vertex.color = HasMore() ? Color() : paint.At(vertex.position.y);
+    vertex.position = placement.Placed(vertex.position);
     vertices.push_back(vertex);
 }
 
@@ -252,6 +282,8 @@ void ModelParser::AddShape(Faces faces) {
         for (SourceCorner& corner : face.corners) {
             corner.texCoord = {corner.texCoord.x / tile, corner.texCoord.y / tile, 1, 0};
             corner.color = paint.At(corner.position.y);
+            corner.position = placement.Placed(corner.position);
+            corner.normal = placement.Turned(corner.normal);
         }
         Node().faces.push_back(std::move(face));
     }
@@ -307,6 +339,7 @@ void ModelParser::ReadSheet() {
     AddShape(MakeSheet(sheet));
     tile = oldTile;
     Node().firstPositions = SheetPoints(sheet);
+    for (Vector& point : Node().firstPositions) point = placement.Placed(point);
 }
 
 }  // namespace

@@ -1,0 +1,105 @@
+// What the party gets in town, and the item box that it lay in.
+
+#include <algorithm>
+
+#include "core/numbers.h"
+#include "event/event_info.h"
+#include "graphics/frame.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "party/item_tables.h"
+#include "party/save_data.h"
+#include "script/system_notices.h"
+#include "town/town_menus.h"
+
+static CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
+
+void EdGetItem(int item, int times, int value) {
+    const int number = TransWepNo(item);
+    if (number < 0) return;
+    for (int i = 0; i < (times < 0 ? 1 : times); i++) Party().GetItem(number, std::max(value, 0));
+}
+
+int EdAddMaxItem(int more) {
+    ITEM_PACK& pack = Party().pack;
+    const int old = pack.capacity;
+    const int capacity = std::clamp(old + more, 0, ITEM_PACK::kMostCapacity);
+    for (int i = old; i < capacity; i++) pack.number[i] = -1;
+    pack.capacity = static_cast<uint8_t>(capacity);
+    return capacity;
+}
+
+int EdCheckItemOver() { return Party().bagFull; }
+void EdClearItemOverFlag() { Party().bagFull = 0; }
+
+int EdCheckItem(int item) {
+    const int number = TransWepNo(item);
+    return number < 0 ? -1 : Party().SearchItemIndexNo(number);
+}
+int EdCheckGetItem(int item) {
+    const int number = TransWepNo(item);
+    return number < 0 ? 0 : Party().CheckItemGet(number);
+}
+
+void EdDrawItem() {
+    static constexpr int kItemBlock = 40;
+    if (!EdEventInfo.item_frame) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kItemBlock);
+    MGDraw(EdEventInfo.item_frame);
+}
+
+void EdItemGetMes(int item, int value, int frames) { ItemGetMes(item, value, frames, 1); }
+
+// --- Item boxes
+
+namespace {
+
+struct OpenItemBox {
+    static constexpr int kFrames = 40;
+    static constexpr int kFading = 20;  // of them, at the end
+
+    CFrameVu1* model = nullptr;
+    int frames = 0;  // left
+    Vector pos{};
+    Vector rot{};
+
+    void Place() {
+        model->SetPosition(pos);
+        model->SetRotation(rot.x, rot.y, rot.z);
+    }
+};
+
+}  // namespace
+
+static constinit OpenItemBox box;
+
+void EdInitOpenItemBox(CFrameVu1* openBox) {
+    box = {};
+    box.model = openBox;
+}
+
+void EdSetOpenItemBox(const Vector& pos, const Vector& rot) {
+    if (box.model) box = {box.model, OpenItemBox::kFrames, pos, rot};
+}
+
+void EdStepOpenItemBox() {
+    if (box.frames == 0 || --box.frames == 0) return;
+    box.Place();
+    CFrame* const lid = box.model->SearchFrame("top");
+    if (!lid || box.frames <= OpenItemBox::kFading) return;
+    const float closed = static_cast<float>(box.frames - OpenItemBox::kFading) / OpenItemBox::kFading;
+    lid->SetRotType(2);
+    lid->SetRotation(-kPi / 2 * (1 - closed), 0, 0);
+}
+
+void EdDrawOpenItemBox() {
+    if (box.frames == 0) return;
+    box.Place();
+    Vector ambient;
+    MGGetAmbient(ambient);
+    const float alpha = std::min(static_cast<float>(box.frames) * 128 / OpenItemBox::kFading, 128.0f);
+    MGSetAmbient({ambient.x, ambient.y, ambient.z, alpha});
+    MGDraw(box.model);
+    MGSetAmbient(ambient);
+}

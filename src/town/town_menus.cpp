@@ -1,0 +1,129 @@
+#include "town/town_menus.h"
+
+#include <algorithm>
+
+#include "core/gamepad.h"
+#include "core/not_built.h"
+#include "graphics/texture.h"
+#include "party/item_tables.h"
+#include "screens/name_entry.h"
+#include "script/message_window.h"
+#include "script/system_notices.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+static constexpr int kMenuBlock = 16;  // texture block
+
+namespace {
+
+struct TownMenus {
+    static constexpr int kUseItems = 32;
+
+    int menu = kNoTownMenu;  // asked for, or open
+    int framesAsked = 0;
+    int useItems[kUseItems + 1] = {100, -1};  // ends with a negative one
+    int usedItem = -1;
+    int shop = 0;
+    int namedMember = 0;
+};
+
+}  // namespace
+
+static constinit TownMenus menus;
+
+// --- What the menus are told
+
+void EdUseItemInit() {
+    menus.useItems[0] = 100;
+    menus.useItems[1] = menus.usedItem = -1;
+}
+
+void EdSetUseItem(const int* items) {
+    int count = 0;
+    while (count < TownMenus::kUseItems && items[count] >= 0) {
+        menus.useItems[count] = TransWepNo(items[count]);
+        count++;
+    }
+    menus.useItems[count] = -1;
+}
+
+int EdGetUseItem() { return TransWepNoNewToOld(menus.usedItem); }
+void EdSetNameRegChara(int member) { menus.namedMember = member; }
+void EdSetShopNo(int shop) { menus.shop = shop; }
+
+// --- Opening, running, closing
+
+int EdInitMenu(int menu) {
+    menus.menu = menu;
+    menus.framesAsked = 0;
+    if (menu <= 0) return 0;
+    MGFlipWaitVSync(1);
+    EdClearSystemMes();
+    ClearSystemMes();
+    return 1;
+}
+
+static void OpenScreen() {
+    switch (menus.menu) {
+        case kBuildingMenu: return NotBuilt("EditMenuInit");
+        case kCampMenu: return NotBuilt("BattleMenuInit");
+        case kShopMenu:
+        case kShopMenu2: return NotBuilt("ShopNoInput");
+        case kItemChoiceMenu:
+        case kBaitMenu: return NotBuilt("InitEventItemSelect");
+        case kNameMenu: return InitNameRegist(menus.namedMember, kMenuBlock, {});
+        case kMapMenu: return NotBuilt("InitMenuMove");
+        case kFishingPointsMenu: return NotBuilt("InitFishingExchange");
+        case kFishRecordsMenu: return NotBuilt("InitFishRecordView");
+        default: return;
+    }
+}
+
+int EdInitModeFinish(const CTexture* image) {
+    static constexpr int kWaitFrames = 3;
+    if (menus.framesAsked < kWaitFrames) {
+        menus.framesAsked++;
+        return 0;
+    }
+    if (image) EdSaveFrameImage(*image);
+    GamePad.MenuModeOn(120);
+    OpenScreen();
+    return menus.menu == kBuildingMenu ? kTownBuildingMenu : kTownMenu;
+}
+
+int EdMenuMode() {
+    switch (menus.menu) {
+        case kCampMenu: EdClearItemOverFlag(); return NotBuilt("BattleMenuCursor", 1);
+        case kShopMenu:
+        case kShopMenu2: return NotBuilt("CommonShopLoop", 1);
+        case kItemChoiceMenu:
+        case kBaitMenu: return NotBuilt("EventItemSelectLoop", 1);
+        case kNameMenu: {
+            const int closed = NameEnterKey();
+            if (!closed) NameEnterDraw();
+            return closed;
+        }
+        case kMapMenu: return NotBuilt("MenuMoveKey", 1);
+        case kFishingPointsMenu: return NotBuilt("FishingExchangeLoop", 1);
+        case kFishRecordsMenu: return NotBuilt("FishRecordViewLoop", 1);
+        default: return 0;
+    }
+}
+
+void EdExitMenu() {
+    GamePad.AutoRepeatOff();
+    GamePad.MenuModeOff();
+    MGFlipWaitVSync(0);
+}
+
+int EdMenuLoop(ClsMes* window) {
+    if (!window) return 1;
+    window->Step();
+    if (!GamePad.Down(kPadCircle | kPadCross)) return 0;
+    switch (window->State()) {
+        case kMesShown: window->Reset(); return 1;
+        case kMesPageEnd: window->GoNextPage(); return 0;
+        case kMesWriting: window->revealSpeed = 0; return 0;
+        default: return 0;
+    }
+}

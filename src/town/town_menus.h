@@ -1,0 +1,78 @@
+// Menus in town, what the party gets there, and the town's notices.
+//
+// A menu is asked for with EdInitMenu(). EdInitModeFinish() then takes three frames, so that a finished picture lies
+// behind it, opens the screen and says which state the town goes to; EdMenuMode() runs it until it is closed, and
+// EdExitMenu() gives the controller back.
+
+#pragma once
+
+class CFrameVu1;
+class ClsMes;
+struct CTexture;
+struct Vector;
+
+enum TownMenu {
+    kNoTownMenu = -1,
+    kBuildingMenu = 1,
+    kCampMenu = 2,
+    kShopMenu = 3,
+    kShopMenu2 = 4,
+    kItemChoiceMenu = 5,
+    kNameMenu = 6,
+    kMapMenu = 7,
+    kFishingPointsMenu = 8,
+    kBaitMenu = 9,
+    kFishRecordsMenu = 10,
+};
+
+// 1: accepted.
+int EdInitMenu(int menu);
+// 0: not yet. Else the town's next state (TownState). The picture behind the menu goes into the texture.
+int EdInitModeFinish(const CTexture* image);
+// Not 0: the menu has been closed.
+int EdMenuMode();
+void EdExitMenu();
+// A message that the player reads page by page. 1: it has been read.
+int EdMenuLoop(ClsMes* window);
+
+// For the menus.
+void EdUseItemInit();
+void EdSetUseItem(const int* items);  // what can be chosen, up to a negative number, at most 32
+int EdGetUseItem();                   // what was; -1: nothing
+void EdSetNameRegChara(int member);
+void EdSetShopNo(int shop);
+
+// Items. Old weapon numbers (1 to 80) are taken, too.
+void EdGetItem(int item, int times, int value);  // negative times: once
+int EdAddMaxItem(int more);                      // room in the bag: how much there is now
+int EdCheckItemOver();                           // 1: more was received than the bag holds
+void EdClearItemOverFlag();
+int EdCheckItem(int item);     // where the party has it; -1: it hasn't
+int EdCheckGetItem(int item);  // 0: there is room for it. Else the kind of refusal (DontGetItemMes)
+void EdDrawItem();             // the one that an event shows
+void EdItemGetMes(int item, int value, int frames);
+
+// The town's own notices, beside those of the whole game (system_notices.h). `names` are four system messages.
+void EdSetSystemMes(int message, int frames, int position, int waitKey, const int* names = nullptr, int value = -1);
+void EdClearSystemMes();
+int EdSystemMesCheck();
+void EdSystemMesStep();
+void EdSystemMesDraw();
+// Which button does what. They are asked for each frame.
+void EdEditMainHelpMes(int walk);
+void EdWalkToEditMes(int wait);
+void EdEditBuildHelpMes(int kind);
+void EdEditMoveHelpMes();
+void EdFishingWalkHelpMes(int bait);
+void EdFishingLostEsaMes();
+
+// An item box opens, and fades away.
+void EdInitOpenItemBox(CFrameVu1* openBox);
+void EdSetOpenItemBox(const Vector& pos, const Vector& rot);
+void EdStepOpenItemBox();
+void EdDrawOpenItemBox();
+
+// The picture of this frame, both fields, for what opens over it.
+void EdSaveFrameImageInit();
+void EdSaveFrameImage(const CTexture& target);
+void EdSaveFrameImageTask();

@@ -1,0 +1,188 @@
+// The town's own notices, and the picture that menus open over.
+
+#include <algorithm>
+
+#include "core/gamepad.h"
+#include "graphics/framebuffer.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "party/journey.h"
+#include "party/town_pieces.h"
+#include "script/system_notices.h"
+#include "town/player_control.h"
+#include "town/town_menus.h"
+#include "town/town_world.h"
+
+// Messages of "editsys".
+enum TownMessage {
+    kHelpBuilding = 100,
+    kHelpLeaving = 101,
+    kHelpWalking = 110,
+    kHelpPlacing = 120,
+    kHelpMoving = 130,
+    kHelpFishing = 200,
+    kHelpFishingBait = 201,
+    kBaitLost = 210,
+};
+
+namespace {
+
+struct TownNotice {
+    int frames = 0;  // left
+    bool waitsForKey = false;
+    int delay = 0;  // frames until it shows
+};
+
+// Placing and moving take turns without flicker.
+struct BuildingHelps {
+    int placingLater = 0, movingLater = 0;  // frames
+};
+
+struct HelpPlace {
+    MesPoint text;
+    int anchor;
+    int width, height;  // of the frame; 0: as the text needs
+};
+
+}  // namespace
+
+static constinit TownNotice notice;
+static constinit BuildingHelps helps;
+static constinit MesPoint helpText;  // stays for the helps that name no place
+
+static void Show(int message, int frames, int position, const int* names, int value) {
+    ClsMes& window = TownWorld.EditSystemMes;
+    bool changed = false;
+    for (int i = 0; names && i < 4; i++) {
+        const int name = std::max(names[i], -1);
+        changed |= window.systemSlot[i] != name;
+        window.systemSlot[i] = name;
+    }
+    if (value >= 0) window.value = value;
+    window.anchor = position;
+    if (changed) window.MakeMesWin(-1);
+    window.MakeMesWin(message);
+    notice.frames = frames;
+}
+
+void EdSetSystemMes(int message, int frames, int position, int waitKey, const int* names, int value) {
+    Show(message, frames, position, names, value);
+    notice.waitsForKey = waitKey != 0;
+}
+
+static void EdSetHelpMes(int message, int frames, const HelpPlace& place, const int* names = nullptr) {
+    ClsMes& window = TownWorld.EditSystemMes;
+    std::ranges::fill(window.linePosition, MesPoint{-1, -1});
+    if (message == kHelpPlacing) {
+        int needed[4];
+        window.NeedMesWinWH(message, needed);
+        const int indent = std::max(0, 16 - (needed[0] - 30));
+        window.linePosition[0] = {place.text.x + indent * window.charWidth / 2, place.text.y};
+        window.linePosition[1] = {place.text.x + 180, place.text.y};
+    }
+    window.text = helpText = place.text;
+    window.fixedFrameWidth = place.width;
+    window.fixedFrameHeight = place.height;
+    Show(message, frames, place.anchor, names, -1);
+    notice.waitsForKey = false;
+}
+
+static void CloseNotice() {
+    TownWorld.EditSystemMes.MakeMesWin(-1);
+    notice = {};
+}
+
+void EdClearSystemMes() {
+    ClearSystemMes();
+    CloseNotice();
+}
+
+int EdSystemMesCheck() { return SystemMesCheck(); }
+
+void EdSystemMesStep() {
+    if (notice.delay > 0) {
+        notice.delay--;
+        return;
+    }
+    SystemMesStep();
+    if (notice.frames == 1) CloseNotice();
+    TownWorld.EditSystemMes.Step();
+    const bool waits = notice.waitsForKey && notice.frames == 2 && !EdPadDown(kPadCross, kKeysAlways);
+    if (notice.frames > 0 && !waits) notice.frames--;
+}
+
+void EdSystemMesDraw() {
+    if (notice.delay > 0) return;
+    SystemMesDraw();
+    if (notice.frames <= 0) return;
+    ClsMes& window = TownWorld.EditSystemMes;
+    TexManager.ReloadTexture(GetVif1Packet(), window.textureBlock);
+    setbilinear(0);
+    window.DrawMesWin();
+}
+
+// --- Helps
+
+static constexpr int kAsked = 2;  // frames: they are asked for anew in each one
+
+void EdEditMainHelpMes(int walk) {
+    const int x = 320 - 20 * TownWorld.EditSystemMes.charWidth;
+    EdSetHelpMes(walk ? kHelpLeaving : kHelpBuilding, kAsked, {{x, 380}, -1, 0, 0});
+}
+
+void EdWalkToEditMes(int wait) {
+    EdSetHelpMes(kHelpWalking, 120, {{40, 380}, -1, 0, 0});
+    notice.delay = wait;
+}
+
+void EdEditBuildHelpMes(int kind) {
+    if (kind < 0) return;
+    if (helps.placingLater > 0) {
+        helps.placingLater--;
+        return;
+    }
+    const int names[4] = {GetAtraMsgNo(MapNo, kind), -1, -1, -1};
+    EdSetHelpMes(kHelpPlacing, kAsked, {{40, 380}, -1, 560, 50}, names);
+    helps.placingLater = 0;
+    helps.movingLater = 1;
+}
+
+void EdEditMoveHelpMes() {
+    if (helps.movingLater > 0) {
+        helps.movingLater--;
+        return;
+    }
+    EdSetHelpMes(kHelpMoving, kAsked, {{230, 380}, -1, 0, 0});
+    helps.movingLater = 0;
+    helps.placingLater = 1;
+}
+
+void EdFishingWalkHelpMes(int bait) {
+    const int names[4] = {bait + 100, -1, -1, -1};
+    const HelpPlace place{helpText, 9, 0, 0};
+    if (bait < 0) return EdSetHelpMes(kHelpFishing, kAsked, place);
+    EdSetHelpMes(kHelpFishingBait, kAsked, place, names);
+}
+
+void EdFishingLostEsaMes() { EdSetHelpMes(kBaitLost, 180, {helpText, 8, 0, 0}); }
+
+// --- The picture behind a menu
+
+namespace {
+
+struct FrameImage {
+    CTexture target;
+    bool wanted = false;
+};
+
+}  // namespace
+
+static constinit FrameImage frameImage;
+
+void EdSaveFrameImageInit() { frameImage = {}; }
+void EdSaveFrameImage(const CTexture& target) { frameImage = {target, true}; }
+void EdSaveFrameImageTask() {
+    if (!frameImage.wanted) return;
+    MGMoveFrameBuffImage(&frameImage.target.tex0, 0, 0, 0);
+    frameImage = {};
+}

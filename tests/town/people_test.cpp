@@ -1,0 +1,46 @@
+// The people of the towns, as the disc has them.
+
+#include <gtest/gtest.h>
+
+#include "actors/npc.h"
+#include "support/hero.h"
+#include "support/picture_strip.h"
+
+namespace {
+
+constexpr const char* kBrellin[] = {"p10a", "p47a", "c04cat", "p01a", "p07a", "p04a", "p06a", "p12a", "p13a", "p08a"};
+
+}  // namespace
+
+// For people: build/pictures/people_*.png.
+TEST(People, StandAndWalkInTheirOwnClothes) {
+    for (const int walks : {0, 1}) {
+        PictureStrip strip(256, 440, 5);
+        for (const char* name : kBrellin) {
+            SCOPED_TRACE(name);
+            Garden garden;
+            CNPCharacter person;
+            Hero figure(person, (std::string("gedit/e01/chara/") + name + ".chr").c_str());
+            ASSERT_TRUE(person.model && person.shadowModel);
+            ASSERT_TRUE(person.GetMotionInfo(walks));
+            person.active = person.shown = 1;
+            person.fadeSpeed = 128;
+            person.motionNo = walks;
+            person.SetRotation(0, walks ? 1.2f : 0.35f, 0);
+            garden.Look({0, 17, 52, 1}, {0, 12, 0, 1});
+            for (int frame = 0; frame < 24; frame++) {
+                person.Step();
+                person.ShadowStep();
+                MGBeginFrame();
+                garden.DrawGround();
+                garden.BeginShadows();
+                person.DrawShadow();
+                garden.EndShadows();
+                figure.Draw();
+                MGEndFrame();
+            }
+            strip.Add();
+        }
+        strip.Save(walks ? "people_walk" : "people");
+    }
+}
