@@ -35,6 +35,8 @@ void StartClock(ClockKind kind) {
     resetTime = Now();
 }
 
+ClockKind CurrentClock() { return clockKind; }
+
 static void Blank() {
     blanks++;
     for (int i = 0; i < fieldTaskCount; i++) fieldTasks[i]();

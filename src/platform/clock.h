@@ -12,6 +12,7 @@ inline constexpr double kFieldSeconds = 1001.0 / 60000.0;
 enum class ClockKind { Virtual, Live };
 // Virtual until called. The next blank of a live clock is a field away.
 void StartClock(ClockKind kind);
+ClockKind CurrentClock();
 
 // Sleeps to the next vertical blank; one that is overdue happens at once. Stands in the body of every loop that waits
 // for something.

@@ -9,6 +9,7 @@
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/display.h"
+#include "platform/memory_card.h"
 #include "platform/pad.h"
 #include "platform/picture_file.h"
 #include "platform/sound_output.h"
@@ -108,6 +109,7 @@ void StartHost(const HostOptions& chosen) {
     std::string message;
     if (!OpenDisc(options.disc)) Stop("There is no disc: the folder %s can't be read.\n", options.disc.c_str());
     SetHostFolder(BesideCards("host"));
+    SetCardFolder(options.cards);
     if (!options.pad.empty() && !LoadPadReplay(options.pad, &message)) Stop("%s\n", message.c_str());
 
     if (options.frames > 0) {

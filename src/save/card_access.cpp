@@ -1,0 +1,360 @@
+#include "save/card_access.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "core/language.h"
+#include "platform/clock.h"
+
+constinit CMemoryCardAccess McAccess;
+
+static constexpr char kJapaneseDirectory[] = "BIXQPS-40103velmora";
+static constexpr char kDirectory[] = "BAXQUS-40101velmora";
+static constexpr char kOlderDirectory[] = "BAXQUS-40102velmora";
+static constexpr int kSearchAttempts = 8;
+static constexpr int kDeleteAttempts = 121;
+static constexpr int kMostQuests = 9999;
+static constexpr int kRunning = 0, kDone = 1, kFailed = -1;
+
+static std::string FileName(int number) { return kSaveFileBase + std::to_string(number); }
+static bool IsMissing(int result) { return result == kMcNotFound; }
+
+// Whether the running command has finished, and how.
+static bool Finished(int* result) { return sceMcSync(nullptr, result) == McState::Finished; }
+
+int CMemoryCardAccess::InitForMC() {
+    dirName = LanguageCode == kJapanese ? kJapaneseDirectory : kDirectory;
+    func_no = kCardIdle;
+    phase = 0;
+    port = 0;
+    file_no = 0;
+    errorCode = kCardNoError;
+    errorFile = 0;
+    transfer = {};
+    std::ranges::fill(cards, MC_CARD_INFO{});
+    std::ranges::fill(saves, SAVEDATA_INFO{});
+    std::ranges::fill(directory, sceMcTblGetDir{});
+    DmySync();
+    return sceMcInit();
+}
+
+void CMemoryCardAccess::SetBuff() { MakeSaveFile(image, &config); }
+
+void CMemoryCardAccess::SetIconData(std::span<const ConstBytes, 3> newIcons) {
+    std::ranges::copy(newIcons, icons);
+    MakeIconSys(iconSys);
+}
+
+void CMemoryCardAccess::SetFuncNo(int job) {
+    func_no = job;
+    phase = 0;
+    transfer = {};
+    attempts = 0;
+    sceMcSync();
+}
+
+void CMemoryCardAccess::DmySync() {
+    while (sceMcSync() == McState::Running) WaitVBlank();
+}
+
+void CMemoryCardAccess::ResumeListing() {
+    SetFuncNo(kCardListFiles);
+    phase = errorFile + 1;
+}
+
+int CMemoryCardAccess::GetMsgNo(int base) const {
+    switch (func_no) {
+        case kCardReadDirectory:
+        case kCardListFiles: return base + 5;
+        case kCardMakeDirectory:
+        case kCardSave:
+        case kCardSaveConfig: return base + 11;
+        case kCardLoad:
+        case kCardLoadConfig: return base + 21;
+        case kCardDelete: return base + 41;
+        case kCardFormat: return base + 35;
+        case kCardUnformat: return base + 39;
+        default: return 0;
+    }
+}
+
+bool CMemoryCardAccess::CheckFileNo(int number) const {
+    const std::string name = FileName(number);
+    return number >= 0 && std::ranges::any_of(directory, [&](const auto& entry) { return name == entry.name; });
+}
+
+int CMemoryCardAccess::Step() {
+    int result = kRunning;
+    switch (func_no) {
+        case kCardSearch: result = SearchMcType(); break;
+        case kCardReadDirectory: result = GetDir(); break;
+        case kCardMakeDirectory: result = MakeDir(); break;
+        case kCardListFiles: result = GetAllSaveFileInfo(); break;
+        case kCardSave: result = SaveToMc(); break;
+        case kCardLoad: result = LoadFromMc(); break;
+        case kCardDelete: result = DeleteFile(); break;
+        case kCardFormat: result = FormatForMc(); break;
+        case kCardUnformat: result = Unformat(); break;
+        case kCardLoadConfig: result = LoadSysConfig(); break;
+        case kCardSaveConfig: result = WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate); break;
+        case kCardConvert: result = Convert(); break;
+        default: break;
+    }
+    if (result == kDone) SetFuncNo(kCardIdle);
+    if (result < 0) McError(result);
+    return result;
+}
+
+void CMemoryCardAccess::McError(int result) {
+    std::printf("memory card: job %d failed in phase %d: %d\n", func_no, phase, result);
+    if (result == kMcFull) errorCode = kCardFull;
+    if (result == kMcNotFormatted) errorCode = kCardNotFormatted;
+    if (result <= kMcNoCard) errorCode = kCardGone;
+    errorFile = file_no;
+}
+
+// --- Whole files: opened, moved in one piece, closed. A piece that came short is a failure.
+
+int CMemoryCardAccess::ReadFile(const std::string& name, Bytes buffer) {
+    int result = 0;
+    if (transfer.step > 0 && !Finished(&result)) return kRunning;
+    if (result < 0) return result;
+    switch (transfer.step++) {
+        case 0: sceMcOpen(port, name, kMcOpenRead); return kRunning;
+        case 1:
+            transfer.file = result;
+            std::ranges::fill(buffer, std::byte{});
+            sceMcRead(transfer.file, buffer);
+            return kRunning;
+        case 2:
+            transfer.size = static_cast<size_t>(result);
+            sceMcClose(transfer.file);
+            return kRunning;
+        default: transfer.step = 0; return kDone;
+    }
+}
+
+int CMemoryCardAccess::WriteFile(const std::string& name, ConstBytes data, int mode) {
+    int result = 0;
+    if (transfer.step > 0 && !Finished(&result)) return kRunning;
+    if (result < 0) return result;
+    switch (transfer.step++) {
+        case 0: sceMcOpen(port, name, mode); return kRunning;
+        case 1:
+            transfer.file = result;
+            sceMcWrite(transfer.file, data);
+            return kRunning;
+        case 2:
+            if (static_cast<size_t>(result) != data.size()) return kFailed;
+            sceMcFlush(transfer.file);
+            return kRunning;
+        case 3: sceMcClose(transfer.file); return kRunning;
+        default: transfer.step = 0; return kDone;
+    }
+}
+
+// --- The jobs
+
+int CMemoryCardAccess::SearchMcType() {
+    MC_CARD_INFO& card = Card();
+    if (phase == 0) {
+        wasFormatted = card.formatted != 0;
+        phase = 1;
+        sceMcGetInfo(port, &card.type, &card.free, &card.formatted);
+        return kRunning;
+    }
+    if (!Finished(&card.lastResult)) return kRunning;
+    card.present = card.lastResult > kMcNoCard;
+    card.formatChanged = card.formatted - static_cast<int>(wasFormatted);
+    if (card.present && card.formatted) return kDone;
+    if (++attempts == kSearchAttempts) return kDone;
+    sceMcGetInfo(port, &card.type, &card.free, &card.formatted);
+    return kRunning;
+}
+
+// The directory counts once its last file is there: one that was being made when the program ended is made again.
+int CMemoryCardAccess::GetDir() {
+    int result = 0;
+    if (phase > 0 && !Finished(&result)) return kRunning;
+    switch (phase++) {
+        case 0:
+            std::ranges::fill(directory, sceMcTblGetDir{});
+            Card().dirExists = false;
+            sceMcChdir(port, std::string("/") + dirName);
+            return kRunning;
+        case 1:
+            if (IsMissing(result) || result == kMcNotFormatted) return kDone;
+            if (result < 0) return result;
+            sceMcOpen(port, dirName, kMcOpenRead);
+            return kRunning;
+        case 2:
+            if (IsMissing(result)) return kDone;
+            if (result < 0) return result;
+            sceMcClose(result);
+            return kRunning;
+        case 3: sceMcGetDir(port, kSaveFileBase, directory); return kRunning;
+        default:
+            if (result < 0) return result;
+            Card().dirExists = true;
+            return kDone;
+    }
+}
+
+int CMemoryCardAccess::MakeDir() {
+    constexpr int kFirstIcon = 3;
+    int result = 0;
+    if (phase == 0) {
+        sceMcMkdir(port, std::string("/") + dirName);
+        phase++;
+        return kRunning;
+    }
+    if (phase <= 2) {
+        if (!Finished(&result)) return kRunning;
+        if (result < 0) return result;
+        if (phase++ == 1) {
+            sceMcChdir(port, std::string("/") + dirName);
+            return kRunning;
+        }
+    }
+    const int icon = phase - kFirstIcon - 1;
+    if (icon < 0) {
+        result = WriteFile("icon.sys", iconSys, kMcOpenCreate);
+    } else if (icon < static_cast<int>(std::size(icons))) {
+        result = WriteFile(kSaveIcons[icon], icons[icon], kMcOpenCreateRead);
+    } else {
+        // Its copies disagree, so that no options are read from it before a game has been saved.
+        SV_CONFIG_SYS empty{};
+        empty.option[0][kLastSaveFile] = 1;
+        return WriteFile(dirName, std::as_bytes(std::span(&empty, 1)), kMcOpenCreate);
+    }
+    if (result == kDone) phase++;
+    return result < 0 ? result : kRunning;
+}
+
+int CMemoryCardAccess::GetAllSaveFileInfo() {
+    if (phase == 0 && transfer.step == 0) std::ranges::fill(saves, SAVEDATA_INFO{});
+    if (phase >= kSaveFiles) return kDone;
+    const int result = ReadFile(FileName(phase), readBuffer);
+    if (result == kRunning) return kRunning;
+    if (result == kDone) {
+        ListFile(phase, ConstBytes(readBuffer).first(transfer.size));
+    } else if (!IsMissing(result)) {
+        return result;
+    }
+    transfer = {};
+    return ++phase == kSaveFiles ? kDone : kRunning;
+}
+
+void CMemoryCardAccess::ListFile(int number, ConstBytes file) {
+    if (CheckSaveFile(file) == SaveFileState::OtherVersion) {
+        errorCode = kCardOtherVersion;
+        errorFile = number;
+        return;
+    }
+    if (file.size() < SaveFile::kSize) {
+        errorCode = kCardShortFile;
+        errorFile = file_no;
+        return;
+    }
+    static CSaveData record;
+    ReadSaveFile(file, &record);
+    SAVEDATA_INFO& info = saves[number];
+    info = {.exists = true,
+            .number = number + 1,
+            .playTime = record.GetPlayTime(),
+            .partySize = record.dngStatus.partySize,
+            .mapNo = record.map};
+    std::copy_n(record.GetCharaName(0), std::size(info.name), info.name);
+    for (int dungeon = 0; dungeon < kDungeons; dungeon++) info.questTotal += record.QuestDungeon(dungeon, 0);
+    info.questTotal = std::min(info.questTotal, kMostQuests);
+}
+
+int CMemoryCardAccess::SaveToMc() {
+    if (phase == 0) {
+        for (auto& copy : config.option) copy[kLastSaveFile] = static_cast<int8_t>(file_no);
+        const int result = WriteFile(FileName(file_no), image, kMcOpenCreate);
+        if (result != kDone) return result;
+        phase = 1;
+        return kRunning;
+    }
+    return WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate);
+}
+
+int CMemoryCardAccess::LoadFromMc() {
+    const int result = ReadFile(FileName(file_no), readBuffer);
+    if (result != kDone) return result;
+    const ConstBytes file = ConstBytes(readBuffer).first(transfer.size);
+    if (CheckSaveFile(file) != SaveFileState::Whole) {
+        std::printf("save data break!!!\n");
+        return kFailed;
+    }
+    ReadSaveFile(file, SaveData);
+    SaveData->config[kLastSaveFile] = file_no;
+    return kDone;
+}
+
+int CMemoryCardAccess::DeleteFile() {
+    const int number = errorCode != kCardNoError ? errorFile : file_no;
+    int result = 0;
+    if (phase == 0) {
+        phase = 1;
+    } else {
+        if (!Finished(&result)) return kRunning;
+        if (result >= 0 || ++attempts == kDeleteAttempts) return kDone;
+    }
+    sceMcDelete(port, FileName(number));
+    return kRunning;
+}
+
+int CMemoryCardAccess::FormatForMc() {
+    MC_CARD_INFO& card = Card();
+    if (phase == 0) {
+        sceMcFormat(port);
+        phase = 1;
+        return kRunning;
+    }
+    int result = 0;
+    if (!Finished(&result)) return kRunning;
+    if (phase++ == 1) {
+        if (result < 0) return result;
+        sceMcGetInfo(port, &card.type, &card.free, &card.formatted);
+        return kRunning;
+    }
+    card.lastResult = result;
+    card.present = result > kMcNoCard;
+    return kDone;
+}
+
+int CMemoryCardAccess::Unformat() {
+    int result = 0;
+    if (phase++ == 0) {
+        sceMcUnformat(port);
+        return kRunning;
+    }
+    if (!Finished(&result)) return kRunning;
+    if (result < 0) return result;
+    Card().formatted = 0;
+    return kDone;
+}
+
+int CMemoryCardAccess::LoadSysConfig() {
+    const int result = ReadFile(dirName, std::as_writable_bytes(std::span(&config, 1)));
+    if (result == kDone) SaveData->InvertConfig(&config);
+    return result;
+}
+
+// The games of the older edition, one after the other. They stay where they were, too.
+int CMemoryCardAccess::Convert() {
+    const int number = phase / 2;
+    const bool reads = phase % 2 == 0;
+    const char* directoryName = reads ? kOlderDirectory : kDirectory;
+    const std::string path = std::string("/") + directoryName + "/" + FileName(number);
+    const int result = reads ? ReadFile(path, readBuffer)
+                             : WriteFile(path, ConstBytes(readBuffer).first(transfer.size), kMcOpenCreate);
+    if (result == kRunning) return kRunning;
+    if (result < 0 && !IsMissing(result)) return result;
+    phase += IsMissing(result) ? 2 : 1;
+    transfer.step = 0;
+    return phase >= 2 * kSaveFiles ? kDone : kRunning;
+}
