@@ -1,12 +1,164 @@
 #include "party/dungeon_finds.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <initializer_list>
+#include <vector>
 
-int PresetSmallItemNo_Get(int, int, int, int) { return NotBuilt("PresetSmallItemNo_Get", -1); }
-void GetPieroItem(int, int, int* wanted, int* given) {
-    NotBuilt("GetPieroItem");
-    *wanted = *given = -1;
+#include "core/numbers.h"
+#include "party/item_tables.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "party/weapon_growth.h"
+
+using enum Item::Number;
+
+// A find is drawn until a number from 0 to 99 is above its rarity. What stands twice comes twice as often.
+using Finds = std::vector<int16_t>;
+
+static constexpr int kMurkwell = kDungeons - 1;
+static constexpr int16_t kThingForMirror[kDungeons] = {CleanPlate, WetRope,     FrostFlower, ToyBoat,
+                                                       WarmBrick,  HouseNumber, OldPortrait};
+
+static void Add(Finds& finds, std::initializer_list<int> items) {
+    for (const int item : items) finds.push_back(static_cast<int16_t>(item));
 }
-int chkAtraFloor(int, int) { return NotBuilt("chkAtraFloor", 0); }
-void BtAtraListMake(int) { NotBuilt("BtAtraListMake"); }
-int BtAtraFloorCyoice(int, int, int (&)[CDngStatusData::kPieceSlots]) { return NotBuilt("BtAtraFloorCyoice", 0); }
+
+static void AddRun(Finds& finds, int first, int last) {
+    for (int item = first; item <= last; item++) finds.push_back(static_cast<int16_t>(item));
+}
+
+// --- what there is
+
+static bool IsFood(int item) {
+    const ITEM_LIST* data = GetItemData(item);
+    return data != nullptr && data->itemClass == kFood;
+}
+
+static bool IsRemedy(int item) {
+    static constexpr int kRemedies[] = {HotCider, SorrelTea,    BottledLight,  WashSoap,   QuinceBalm,
+                                        ThawSalt, BallOfString, SmellingSalts, MendingWax, SpareRivet};
+    return std::ranges::count(kRemedies, item) > 0;
+}
+
+static bool IsTreasure(int item) {
+    static constexpr int kTreasures[] = {MastersMark,   InnerPocket, GardenersPear,
+                                         SilverThimble, WideFlask,   SwiftFeather};
+    return std::ranges::count(kTreasures, item) > 0 || (item >= FirstHour && item <= TwelfthHour) ||
+           (item >= ChalkCharm && item <= AshPotato);
+}
+
+static int RarityOf(int item, int dungeon) {
+    static constexpr int kBaits[] = {CarrotEnd, DoughBall,   Mayfly,   Cricket,
+                                     GlowGrub,  RiverShrimp, WickWorm, BurrBeetle};
+    if (item >= kFirstWeapon) return item == GraftedFlame ? 98 : 40;
+    if (IsFood(item)) return 0;
+    if (IsRemedy(item)) return 20;
+    if (IsTreasure(item)) return 90 - 3 * dungeon;
+    const bool simple = item < kFirstItem || (item >= JarOfPowder && item <= BitterMedlar);
+    if (simple || item == kThingForMirror[dungeon]) return 70;
+    return std::ranges::count(kBaits, item) > 0 ? 90 : 50;
+}
+
+static void AddFood(Finds& finds, int dungeon) {
+    switch (dungeon) {
+        case 0: return Add(finds, {WellWater, Bread});
+        case 1: return Add(finds, {WellWater, MintWater, Bread, HillCheese});
+        case 2: return Add(finds, {MintWater, HillCheese, DewPowder});
+        case 3: return Add(finds, {MintWater, SnowWater, HalfAGoose, HillCheese});
+        default: return Add(finds, {SnowWater, HalfAGoose, SaltSausage});
+    }
+}
+
+static void AddThings(Finds& finds, int dungeon, bool deep) {
+    AddFood(finds, dungeon);
+    AddFood(finds, dungeon);
+    Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, MendingWax, MendingWax, SpareRivet});
+    if (dungeon >= 2) Add(finds, {HotCider, BottledLight, QuinceBalm, ThawSalt});
+    AddRun(finds, Ember, Glow);
+    Add(finds, {LeadWeight, LeadWeight, LeadWeight, WaxedThread, GooseFeather, WickEnd, WickEnd});
+    AddRun(finds, Woodworm, HairlineCrack);
+    AddRun(finds, JarOfPowder, BitterMedlar);
+    Add(finds,
+        {kThingForMirror[dungeon], CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
+    if (!deep) return;
+    AddRun(finds, FirstHour, TwelfthHour);
+    AddRun(finds, ChalkCharm, AshPotato);
+    Add(finds,
+        {MastersMark, InnerPocket, GardenersPear, GardenersPear, SilverThimble, WideFlask, WideFlask, SwiftFeather});
+}
+
+// Weapons a little better than those with which one comes, for those who are there by then.
+static void AddWeapons(Finds& finds, int dungeon, bool deep) {
+    const int from = std::clamp(dungeon + 1, 2, 5);
+    const int to = (dungeon == kMurkwell ? 6 : std::clamp(dungeon + 2, 2, 5)) + (deep ? 1 : 0);
+    for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
+        const WEAPON_LIST* data = GetWeaponData(item);
+        // These come into the world in other ways.
+        const bool special = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= BowSaw);
+        if (special || IsDefaultWeapon(item) >= 0 || IsLastWeapon(item) || GetCommonItemDataMsg(item) == 0) continue;
+        if (data->tier >= from && data->tier <= to && data->owner <= dungeon + 1 && item != GraftedFlame) {
+            finds.push_back(static_cast<int16_t>(item));
+        }
+    }
+    if (dungeon == kMurkwell && deep) finds.push_back(GraftedFlame);
+}
+
+static Finds BoxItems(int dungeon, int floor, int back, bool small) {
+    static constexpr int kElderFloor = 10;  // of the first dungeon: help for what comes below
+    Finds finds;
+    if (back != 0) {
+        dungeon = std::min(dungeon + 1, kMurkwell);
+    } else if (dungeon == 0 && floor == kElderFloor) {
+        if (small) Add(finds, {Bread, QuinceBalm, SmellingSalts, MendingWax});
+        if (!small) Add(finds, {HopKnife});
+        return finds;
+    }
+    const bool deep = back != 0 || floor >= floorNum[dungeon];
+    if (small) {
+        AddThings(finds, dungeon, deep);
+    } else {
+        AddWeapons(finds, dungeon, deep);
+    }
+    return finds;
+}
+
+// --- what is found
+
+template <typename Rarity>
+static int Draw(const Finds& finds, Rarity rarityOf) {
+    static constexpr int kTries = 65535;
+    if (finds.empty()) return -1;
+    for (int i = 0; i < kTries; i++) {
+        const int item = finds[static_cast<size_t>(RandomBelow(static_cast<int>(finds.size())))];
+        if (rarityOf(item) < RandomBelow(100)) return item;
+    }
+    return -1;
+}
+
+int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small) {
+    if (!Within(dungeon, kDungeons)) return -1;
+    return Draw(BoxItems(dungeon, floor, back, small != 0), [dungeon](int item) {
+        // Weapons like those that one has come more easily.
+        const int held = GetNumHowManyItemsHave(item);
+        return std::max(RarityOf(item, dungeon) - (held > 1 ? 20 : held * 10), 0);
+    });
+}
+
+void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
+    *wanted = *given = -1;
+    if (!Within(dungeon, kDungeons)) return;
+    Finds wishes, gifts;
+    if (back != 0 || SaveData->dngStatus.floor >= floorNum[dungeon]) {
+        Add(wishes, {SnowWater, HalfAGoose, QuinceBalm});
+        AddRun(wishes, JarOfEmbers, JarOfDawn);
+        AddRun(gifts, FirstHour, TwelfthHour);
+        Add(gifts, {MastersMark, GardenersPear, WideFlask});
+    } else {
+        Add(wishes, {Bread, SorrelTea, JarOfPowder, MendingWax});
+        AddRun(gifts, LeadWeight, WickEnd);
+        Add(gifts, {HotCider, SwiftFeather});
+    }
+    auto rarityOf = [dungeon](int item) { return RarityOf(item, dungeon); };
+    *wanted = Draw(wishes, rarityOf);
+    *given = Draw(gifts, rarityOf);
+}

@@ -79,6 +79,7 @@ struct WEAPON_LIST {
     int16_t maxDurability;
     int16_t value[kWeaponValues];
     int8_t owner;
+    int8_t tier;   // 1 to 7: how far into the journey it belongs
     int8_t slots;  // for attachments
     int8_t element[kElements];
     int8_t monster[kFamilies];

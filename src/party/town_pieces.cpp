@@ -1,5 +1,23 @@
 #include "party/town_pieces.h"
 
-#include "core/not_built.h"
+#include "party/save_data.h"
+#include "party/town_tables.h"
 
-int GetAtraMsgNo(int, int) { return NotBuilt("GetAtraMsgNo", 999); }
+int GetAtraMsgNo(int town, int piece) {
+    static constexpr int kNothing = 999;
+    static constexpr int kFirstMessage = 1000, kMessagesOfTown = 200;
+    static constexpr int kFirstPersonPiece = 80;
+    static constexpr int kVovazi = 2, kInn = 1, kInnNames = 28, kNameOfInn = 1;
+
+    const EDITATRA_DATA* data = GetEditAtraData(town, piece);
+    if (data == nullptr) return kNothing;
+    int message = kFirstMessage + kMessagesOfTown * town + data->message;
+    // Parts, things and people lie in blocks of forty.
+    if (piece >= kFirstChip) message += 40;
+    if (piece >= kFirstPersonPiece) message += 40;
+    if (town == kVovazi && piece == kInn) {
+        const int name = SaveData->GetGameIntFlag(kNameOfInn);
+        if (name > 0) message += name + kInnNames;
+    }
+    return message;
+}

@@ -162,6 +162,18 @@ constexpr Weapon kWeaponRows[] = {
 // The nameless ones are never handed out, but old games may hold them.
 constexpr Weapon kNameless[] = {{330, kMallet, 4}, {346, kBell, 4}, {361, kHook, 4}, {362, kHook, 4}};
 
+// These follow no line.
+// clang-format off
+constexpr struct {
+    int16_t number;
+    WEAPON_LIST data;
+} kSingular[] = {
+    {GraftedFlame, {99, {199, 99, 89, 110}, 0, 7, 5, {50, 50, 50, 50, 50}, {50, 50, 50, 50, 50, 50, 50, 50, 50, 50},
+                    125, 30, 0, {}, 350, 200}},
+    {376, {55, {48, 55, 66, 20}, 5, 4, 4, {15, 15, 15, 15, 15}, {}, 58, 18, 0, {}, 72, 30}},
+};
+// clang-format on
+
 constexpr int OwnerOf(int weapon) {
     int owner = kMembers - 1;
     while (weapon < defWeapon[owner]) owner--;
@@ -177,6 +189,7 @@ constexpr WEAPON_LIST MakeWeapon(const Weapon& weapon) {
         .value = {static_cast<int16_t>(static_cast<float>(tier.power) * weapon.line.weight), tier.toughness,
                   static_cast<int16_t>(speed), tier.magic},
         .owner = static_cast<int8_t>(owner),
+        .tier = static_cast<int8_t>(weapon.tier),
         .slots = tier.slots,
         .element = {},
         .monster = {},
@@ -240,18 +253,6 @@ constexpr std::array<WEAPON_LIST, kWeapons> WeaponList = [] {
     bellows.magicCap = 10;
     for (const int first : defWeapon) WearOut(weapons, first);
 
-    At(weapons, GraftedFlame) = {99,
-                                 {199, 99, 89, 110},
-                                 0,
-                                 5,
-                                 {50, 50, 50, 50, 50},
-                                 {50, 50, 50, 50, 50, 50, 50, 50, 50, 50},
-                                 125,
-                                 30,
-                                 0,
-                                 {},
-                                 350,
-                                 200};
-    At(weapons, 376) = {55, {48, 55, 66, 20}, 5, 4, {15, 15, 15, 15, 15}, {}, 58, 18, 0, {}, 72, 30};
+    for (const auto& row : kSingular) At(weapons, row.number) = row.data;
     return weapons;
 }();
