@@ -66,16 +66,15 @@ static void TakePack(Bytes pack) {
     TexManager.LoadTextureBlockEX(OpenBook.textureBlock, textures);
     OpenBook.readBuffer = MenuCalcBufAlignment(OpenBook.readBuffer.subspan(pack.size()));
 
-    ClsMes& window = CommonMenuMes2;
-    window.Reset();
-    window.SetMesFukidashi(4);
-    window.revealSpeed = window.baseRevealSpeed = 0;
-    window.charWidth = 12;
-    window.linePitch = 22;
-    window.text.y = 322;  // below what the picture shows
-    window.lines = 4;
-    window.SetBuff(GetPackFile(pack, "opmes.bin"));
-    OpenPage();
+    MesSetup setup;
+    setup.SetStyle(kMesAloneWide);
+    setup.revealSpeed = setup.baseRevealSpeed = 0;
+    setup.charWidth = 12;
+    setup.linePitch = 22;
+    setup.text.y = 322;  // below what the picture shows
+    setup.lines = 4;
+    CommonMenuMes2.SetBuff(GetPackFile(pack, "opmes.bin"));
+    CommonMenuMes2.OpenAfresh(kFirstMessage, setup);
     OpenBook.loaded = true;
 }
 

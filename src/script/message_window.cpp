@@ -13,7 +13,7 @@ constinit ClsMes CommonMenuMes2;
 
 // --- styles
 
-void ClsMes::Preset(int style) {
+void MesSetup::Preset(int style) {
     switch (style) {
         case 0:
             animated = true;
@@ -40,63 +40,67 @@ void ClsMes::Preset(int style) {
     }
 }
 
-void ClsMes::SetMesFukidashi(int variant) {
+void MesSetup::SetStyle(MES_STYLE style) {
     static constexpr struct {
         int charWidth;
         bool animated, frameOn;
         MesColour colour;
         bool pageCursorOn;
         MesOutline outline;
-    } kVariants[] = {
-        {11, true, false, kMesDark, true, kOutlineNone},    // 0
-        {},                                                 // 1 keeps almost everything
-        {11, false, false, kMesWhite, true, kOutlineDeep},  // 2
-        {11, false, true, kMesWhite, false, kOutlineBlack},
-        {13, false, false, kMesWhite, true, kOutlineAround},
-        {13, false, false, kMesDark, true, kOutlineBlack},
+    } kStyles[] = {
+        {11, true, false, kMesDark, true, kOutlineNone},      // kMesBalloon
+        {11, false, false, kMesWhite, true, kOutlineDeep},    // kMesAlone
+        {11, false, true, kMesWhite, false, kOutlineBlack},   // kMesFramed
+        {13, false, false, kMesWhite, true, kOutlineAround},  // kMesAloneWide
+        {13, false, false, kMesDark, true, kOutlineBlack},    // kMesAloneDark
     };
-    if (variant == 1) {
-        animated = false;
-        pageCursorOn = false;
-        return;
-    }
-    const auto& v = kVariants[Within(variant, std::size(kVariants)) ? variant : 0];
-    charWidth = v.charWidth;
+    const auto& s = kStyles[style];
+    charWidth = s.charWidth;
     linePitch = 20;
-    animated = v.animated;
-    frameOn = v.frameOn;
-    defaultColour = colour = v.colour;
-    pageCursorOn = v.pageCursorOn;
-    outlineStyle = v.outline;
+    animated = s.animated;
+    frameOn = s.frameOn;
+    defaultColour = colour = s.colour;
+    pageCursorOn = s.pageCursorOn;
+    outlineStyle = s.outline;
 }
 
-void ClsMes::Reset() {
-    InitMesWinTbl();
-    openMessage = -1;
-    neededColumns = 70;
-    neededLines = 10;
-    textWidth = textHeight = 0;
-    scale = 0;
-    opening = true;
-    revealSpeed = baseRevealSpeed;
-    revealPosition = 0;
-    entryTotal = revealedCount = pageFirst = nextPageFirst = 0;
-    pageWait = false;
-    pauseCounter = frameTimer = autoPageLimit = 0;
-    colour = defaultColour;
-    std::ranges::fill(systemSlot, -1);
-    std::ranges::fill(valueSlot, 0);
-    value = 0;
-    signOn = false;
-    showZero = true;
-    narrowDigits = false;
-    selectedLine = -1;
-    cursorOffset = 0;
-    std::ranges::fill(linePosition, MesPoint{-1, -1});
-    alpha = 128;
+void MesSetup::SetMesFukidashi(int variant) {
+    switch (variant) {
+        case 1: animated = pageCursorOn = false; break;  // the rest stays as it is
+        case 2: SetStyle(kMesAlone); break;
+        case 3: SetStyle(kMesFramed); break;
+        case 4: SetStyle(kMesAloneWide); break;
+        case 5: SetStyle(kMesAloneDark); break;
+        default: SetStyle(kMesBalloon);
+    }
 }
 
 // --- opening
+
+void ClsMes::OpenAfresh(int number, const MesSetup& setup) {
+    static_cast<MesSetup&>(*this) = setup;
+    static_cast<MesProgress&>(*this) = {};
+    MakeMesWin(number);
+}
+
+void ClsMes::Reset() {
+    const RECT place = frame;
+    static_cast<MesProgress&>(*this) = {};
+    frame = place;
+    revealSpeed = baseRevealSpeed;
+    autoPageLimit = 0;
+    colour = defaultColour;
+    alpha = 128;
+    const MesSetup fresh;
+    std::ranges::copy(fresh.linePosition, linePosition);
+    selectedLine = fresh.selectedLine;
+    std::ranges::copy(fresh.systemSlot, systemSlot);
+    std::ranges::copy(fresh.valueSlot, valueSlot);
+    value = fresh.value;
+    signOn = fresh.signOn;
+    showZero = fresh.showZero;
+    narrowDigits = fresh.narrowDigits;
+}
 
 int ClsMes::MakeMesWin(int number) {
     if (number != openMessage) {

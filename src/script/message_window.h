@@ -5,8 +5,12 @@
 // each page. Its user calls Step() and DrawMesWin() once a frame and asks State(); the text goes on only while the
 // window is drawn. A closed window costs nothing.
 //
-// Users set the fields below at any time; those of "The open message" are only read. To close a window, clear
-// `opening`: a balloon shrinks. MakeMesWin(-1) empties it at once.
+//     MesSetup setup{.text = {100, 322}, .lines = 4};
+//     setup.SetStyle(kMesAloneWide);
+//     window.OpenAfresh(100, setup);
+//
+// Whatever MesSetup holds can be changed while the window is open, too. To close it, clear `opening`: a balloon
+// shrinks. MakeMesWin(-1) empties it at once.
 //
 // Its textures lie in a block of their own: "gaiji" (letters), "fuki256" (paper), "syst04" (page cursor) and the render
 // target "fukidashibase" for balloons; frames are drawn from "stayframe". A missing texture draws nothing.
@@ -70,56 +74,17 @@ private:
     bool found = false;
 };
 
-class ClsMes {
-public:
-    static constexpr int kGlyphs = 700;  // of a message: the rest is cut off
+// How a window looks and behaves, all at once: a style, or the user's own choice of fields.
+enum MES_STYLE {
+    kMesBalloon,
+    kMesAlone,      // white letters without anything around them
+    kMesFramed,     // white letters in a frame, without the sign that asks to go on
+    kMesAloneWide,  // for books and titles
+    kMesAloneDark,
+};
+
+struct MesSetup {
     static constexpr int kLinePositions = 10;
-
-    // --- Message files. They stay where they are.
-
-    void SetBuff(ConstBytes file) { messages = file; }
-    // What messages insert by number: names of things, places and people.
-    void SetBuff_system(ConstBytes file) { systemMessages = file; }
-    MessageText GetTextLineDataTop(int number) const;
-    MessageText GetTextLineDataTop_system(int number) const;
-
-    // --- Styles
-
-    // 0: a balloon. 1: text at once, light grey. 2: as it is, but pages turn by themselves. 4: at once, gold.
-    void Preset(int style);
-    // 0: a balloon. 1: text at once. 3: in a frame. 2, 4, 5: text alone.
-    void SetMesFukidashi(int variant);
-    // Closed and empty, as a new window is. Place, size of letters, style and files stay.
-    void Reset();
-
-    // --- Running
-
-    // Opens a message. The one that is open already turns its page. Negative: none. The result is always 0.
-    int MakeMesWin(int number);
-    void Step();
-    void DrawMesWin();
-    MES_STATE State() const;
-    void GoNextPage();  // when it waits at the end of a page
-
-    // --- Places
-
-    // Where the window covers neither of two points and is far from both, or where `anchor` says. The tail points at
-    // the first, the speaker.
-    void AutoSet(const MesPoint& speaker, const MesPoint& listener);
-    // The same with characters. With one of them missing the window stays where it is.
-    void AutoSet(const CCharacter* speaker, const CCharacter* listener);
-    void AbsFukidashiIn();  // moves the balloon into the screen
-
-    // --- Sizes
-
-    // Most letters in a line, most line breaks on a page, pixels of the widest line, pixels of the line breaks.
-    void NeedMesWinWH(int number, int (&out)[4]) const;
-    // Of the longer of the text's first two lines. Negative: no such text.
-    int GetMesLen_system(int code) const;
-    int GetMesWidth_system(int number) const;
-    // Of the name of a member of the party. Negative: no such member.
-    int GetNameLen(int member) const;
-    int GetNameWidth(int member) const;
 
     // --- Letters and their room
 
@@ -146,13 +111,10 @@ public:
     bool frameOn = false;  // a frame, for windows that aren't animated
     // 0: the best place. 1 to 9: a cell of the screen, from the top left to the bottom right. -1: stays where it is.
     int anchor = 0;
-    RECT frame{100, 50, 770, 200};
     int fixedFrameWidth = 0;  // 0: as wide as the text needs
     int fixedFrameHeight = 0;
     MesPoint scaleCentre{320, 224};  // the balloon grows from here
     float openStep = 0.01f;          // of `scale`, a frame
-    float scale = 0;                 // 0 closed, 1 open
-    bool opening = true;             // false: it closes
     bool tailOn = true;
     MesPoint tailTarget{320, 200};
     MesPoint tailBase{300, 200};
@@ -182,9 +144,22 @@ public:
     bool showZero = true;       // false: 0 is left out
     bool narrowDigits = false;  // three quarters of a letter wide
 
-    // --- The open message
+    void SetStyle(MES_STYLE style);
+    // The same by the numbers of scripts. 0: a balloon. 1: text at once. 3: in a frame. 2, 4, 5: text alone.
+    void SetMesFukidashi(int variant);
+    // Less than a style, by numbers of its own. 0: a balloon. 1: text at once, light grey. 2: as it is, but pages turn
+    // by themselves. 4: at once, gold.
+    void Preset(int style);
+};
+
+// What a window shows at the moment. To be read; only `opening` and `frame` are set from outside, too.
+struct MesProgress {
+    static constexpr int kGlyphs = 700;  // of a message: the rest is cut off
 
     int openMessage = -1;  // -1 makes the next MakeMesWin open anew
+    bool opening = true;   // false: it closes
+    float scale = 0;       // 0 closed, 1 open
+    RECT frame{100, 50, 770, 200};
     int neededColumns = 70;
     int neededLines = 10;
     int textWidth = 0;  // pixels
@@ -199,14 +174,57 @@ public:
     int nextPageFirst = 0;
     bool pageWait = false;  // at the end of a page
     int pauseCounter = 0;
-    int frameTimer = 0;    // since the page began
-    int cursorOffset = 0;  // of the choice cursor, which glides
-    ConstBytes messages;
-    ConstBytes systemMessages;
+    int frameTimer = 0;      // since the page began
+    int cursorOffset = 0;    // of the choice cursor, which glides
     MesPoint tailCorner[2];  // of the tail as it is now
     MesPoint tailTip;
     float outlineStep[64] = {};  // the balloon's edge: no two are alike
     float outlineRadius[64] = {};
+};
+
+class ClsMes : public MesSetup, public MesProgress {
+public:
+    // --- Message files. They stay where they are.
+
+    void SetBuff(ConstBytes file) { messages = file; }
+    // What messages insert by number: names of things, places and people.
+    void SetBuff_system(ConstBytes file) { systemMessages = file; }
+    MessageText GetTextLineDataTop(int number) const;
+    MessageText GetTextLineDataTop_system(int number) const;
+
+    // --- Running
+
+    // Opens a message in a window as good as new: of its last user only the files are left.
+    void OpenAfresh(int number, const MesSetup& setup = {});
+    // Opens a message in the window as it is. The one that is open already turns its page. Negative: none. The result
+    // is always 0.
+    int MakeMesWin(int number);
+    void Step();
+    void DrawMesWin();
+    MES_STATE State() const;
+    void GoNextPage();  // when it waits at the end of a page
+    // Closed and empty, without choices and inserted values. Place, size of letters, style, speed and files stay.
+    void Reset();
+
+    // --- Places
+
+    // Where the window covers neither of two points and is far from both, or where `anchor` says. The tail points at
+    // the first, the speaker.
+    void AutoSet(const MesPoint& speaker, const MesPoint& listener);
+    // The same with characters. With one of them missing the window stays where it is.
+    void AutoSet(const CCharacter* speaker, const CCharacter* listener);
+    void AbsFukidashiIn();  // moves the balloon into the screen
+
+    // --- Sizes
+
+    // Most letters in a line, most line breaks on a page, pixels of the widest line, pixels of the line breaks.
+    void NeedMesWinWH(int number, int (&out)[4]) const;
+    // Of the longer of the text's first two lines. Negative: no such text.
+    int GetMesLen_system(int code) const;
+    int GetMesWidth_system(int number) const;
+    // Of the name of a member of the party. Negative: no such member.
+    int GetNameLen(int member) const;
+    int GetNameWidth(int member) const;
 
 private:
     static constexpr int kFewestColumns = 4;  // of a balloon; shorter texts stand in its middle
@@ -230,6 +248,9 @@ private:
     void DrawText(const MesPoint& centring) const;
     void DrawCursors(const MesPoint& centring);
     void DrawBalloon() const;
+
+    ConstBytes messages;
+    ConstBytes systemMessages;
 };
 
 // The windows that the whole game shares.

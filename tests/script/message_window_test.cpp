@@ -103,6 +103,24 @@ TEST_F(MessageWindow, PagesCanTurnByThemselves) {
     EXPECT_EQ(window.State(), kMesShown);
 }
 
+TEST_F(MessageWindow, OpenedAfreshNothingIsLeftOfTheLastUser) {
+    window.SetMesFukidashi(5);
+    window.autoPage = window.signOn = true;
+    window.selectedLine = 1;
+    Open("one\n---\ntwo");
+    Run(20);
+
+    MesSetup setup{.charWidth = 20, .animated = false};
+    window.OpenAfresh(1, setup);
+    Run(20);
+    EXPECT_EQ(window.State(), kMesPageEnd);
+    EXPECT_EQ(window.colour, kMesDark);
+    EXPECT_EQ(window.outlineStyle, kOutlineDeep);
+    EXPECT_EQ(window.selectedLine, -1);
+    EXPECT_FALSE(window.signOn);
+    EXPECT_EQ(window.frame.w, 14 * 20);
+}
+
 TEST_F(MessageWindow, BalloonsGrowBeforeTheyWriteAndShrink) {
     window.SetMesFukidashi(0);
     window.openStep = 0.1f;
