@@ -77,4 +77,12 @@ TEST(MessageWriter, CommentsAndLineEndsDontCount) {
     EXPECT_EQ(CodesOf(file, 4), std::vector<int>());
 }
 
+TEST(MessageWriter, FilesShareMessages) {
+    WriteSource("_names.mes", "[1] A\n[2 for people] B\n");
+    const ByteVector file = ConvertMessages(WriteSource("c.mes", "[include _names.mes]\n\n[3]\nA\n"));
+    EXPECT_EQ(CodesOf(file, 1), std::vector<int>{A});
+    EXPECT_EQ(CodesOf(file, 2), std::vector<int>{B});
+    EXPECT_EQ(CodesOf(file, 3), std::vector<int>{A});
+}
+
 }  // namespace

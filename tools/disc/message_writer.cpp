@@ -216,14 +216,45 @@ ByteVector MessageWriter::Take(const fs::path& file) {
     return out.Take();
 }
 
-// [NUMBER], and behind the number whatever helps people.
-int ReadHeading(std::string_view line, const Place& at) {
+// [NUMBER], and behind the number whatever helps people. What stands behind the bracket begins the text.
+int ReadHeading(std::string_view& line, const Place& at) {
     int number = -1;
+    const size_t end = line.find(']');
     const auto result = std::from_chars(line.data() + 1, line.data() + line.size(), number);
-    if (result.ec != std::errc() || line.back() != ']' || !std::strchr(" ]", *result.ptr)) {
+    if (result.ec != std::errc() || end == line.npos || !std::strchr(" ]", *result.ptr)) {
         at.Fail("a message begins with its number: [100] or [100 the gardener's greeting]");
     }
+    line.remove_prefix(std::min(line.find_first_not_of(' ', end + 1), line.size()));
     return number;
+}
+
+void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
+    static constexpr std::string_view kInclude = "[include ";
+    const std::string contents = ReadTextSource(source);
+    std::string_view text = contents;
+    bool hasMessage = false;
+    for (int number = 1; !text.empty(); number++) {
+        const Place at{source, number};
+        std::string_view line = TakeLine(text);
+        if (line.starts_with('#')) continue;
+        if (line.starts_with(kInclude) && line.ends_with(']')) {
+            if (depth == 8) at.Fail("files include each other");
+            const std::string_view file = line.substr(kInclude.size(), line.size() - kInclude.size() - 1);
+            ReadMessages(writer, source.parent_path() / file, depth + 1);
+            hasMessage = false;
+            continue;
+        }
+        if (line.starts_with('[')) {
+            writer.Begin(ReadHeading(line, at), at);
+            hasMessage = true;
+            if (line.empty()) continue;
+        }
+        if (hasMessage) {
+            writer.AddLine(line, at);
+        } else if (!line.empty()) {
+            at.Fail("a text needs a number above it, as in [100]");
+        }
+    }
 }
 
 }  // namespace
@@ -239,22 +270,7 @@ ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages) {
 }
 
 ByteVector ConvertMessages(const fs::path& source) {
-    const std::string contents = ReadTextSource(source);
-    std::string_view text = contents;
     MessageWriter writer;
-    bool hasMessage = false;
-    for (int number = 1; !text.empty(); number++) {
-        const Place at{source, number};
-        const std::string_view line = TakeLine(text);
-        if (line.starts_with('#')) continue;
-        if (line.starts_with('[')) {
-            writer.Begin(ReadHeading(line, at), at);
-            hasMessage = true;
-        } else if (hasMessage) {
-            writer.AddLine(line, at);
-        } else if (!line.empty()) {
-            at.Fail("a text needs a number above it, as in [100]");
-        }
-    }
+    ReadMessages(writer, source, 0);
     return writer.Take(source);
 }
