@@ -17,6 +17,7 @@ class CCamera;
 class CCameraFollow;
 class CEffectGroup;
 class CSaveData;
+struct SV_PLACED_PARTS;
 
 // A water surface, by itself or carried by a part.
 struct CGroundWater {
@@ -164,6 +165,7 @@ private:
         CMapParts* owner = nullptr;
     };
 
+    void Build(std::span<const SV_PLACED_PARTS> layout);
     void RemoveRoads(const CEditArea& ground, const CMapParts& part, const Vector& point);
     void ShapeNeighbours(const Vector& point, int (CEditGround::*shape)(const Vector&, int, int));
     bool IsAreaShown(const CMapParts& part) const;

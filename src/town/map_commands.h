@@ -67,3 +67,21 @@
     C(TALK_ROT, "i")                           \
     C(TALK_DIR, "i")                           \
     C(PEOPLE_LIST, "iiiiiiiiiiiiiii")
+
+// The commands of an interior's description.
+#define INTERIOR_COMMANDS(C)                   \
+    C(AMBIENT, "fff")                          \
+    C(LIGHT_C, "ffffffi")                      \
+    C(FOG, "ffiiiff")                          \
+    C(BG_COL, "fff")                           \
+    C(PROJECTION, "f")                         \
+    C(PEOPLE, "iffff")                         \
+    C(CD, "s")                                 \
+    C(OBJ_ANIME, "iisfffffffff")               \
+    C(FIRE, "sffff")                           \
+    C(FLAME, "sffff")                          \
+    C(BRIGHT, "sffff")                         \
+    C(DEBUG, "")                               \
+    C(MOTION_PARTS, "sfffffffff")              \
+    C(WATER_SURFACE, "siifffffffffffffiiiiii") \
+    C(WATER_SHAKE, "iiff")

@@ -7,10 +7,12 @@
 #include "disc/font_writer.h"
 #include "disc/gaiji_writer.h"
 #include "disc/image_writer.h"
+#include "disc/map_source.h"
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
 #include "disc/pack_writer.h"
+#include "disc/part_source.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
 #include "disc/sound_pack.h"
@@ -40,9 +42,10 @@ struct FileRule {
     ByteVector (*convert)(const fs::path& source);
 };
 static constexpr FileRule kFileRules[] = {
-    {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont}, {".mes", ".mes", ConvertMessages},
-    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel}, {".script", ".stb", ConvertScript},
-    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},    {".gaiji", ".tm2", ConvertGaiji},
+    {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont},     {".mes", ".mes", ConvertMessages},
+    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},     {".script", ".stb", ConvertScript},
+    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},        {".gaiji", ".tm2", ConvertGaiji},
+    {".part", ".pts", ConvertPart},   {".layout", ".edt", ConvertLayout},
 };
 
 // Sources that become several files.
@@ -64,10 +67,7 @@ struct FolderRule {
     ByteVector (*join)(const fs::path& folder, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
-    {".img", JoinPictures},
-    {".pak", JoinFiles},
-    {".chr", JoinCharacter},
-    {".snd", MakeSoundPack},
+    {".img", JoinPictures}, {".pak", JoinFiles}, {".chr", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
 };
 
 static bool IsLeftOut(const fs::path& path) {
@@ -87,6 +87,14 @@ static std::vector<fs::path> SortedEntries(const fs::path& folder) {
     return entries;
 }
 
+// Descriptions of maps and of the interiors of their houses, which lie in a folder "in".
+static void CheckText(const fs::path& source, const ByteVector& contents) {
+    const std::string_view text(reinterpret_cast<const char*>(contents.data()), contents.size());
+    if (source.filename() == "mapinfo.cfg") CheckMap(source, text);
+    const bool isInterior = source.parent_path().parent_path().filename() == "in" && source.extension() == ".cfg";
+    if (isInterior) CheckInterior(source, text);
+}
+
 static std::vector<NamedFile> ConvertFile(const fs::path& source) {
     for (const FilesRule& rule : kFilesRules) {
         if (source.extension() == rule.extension) return rule.convert(source);
@@ -98,6 +106,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
         return {{name.string(), rule.convert(source)}};
     }
     ByteVector contents = ReadSource(source);
+    CheckText(source, contents);
     const bool isText = source.extension() == ".cfg" || source.extension() == ".txt";
     // The game leaves out a word that the very end of a text cuts off.
     if (isText && !contents.empty() && contents.back() != std::byte{'\n'}) contents.push_back(std::byte{'\n'});

@@ -201,3 +201,71 @@ Faces MakeSheet(const Sheet& sheet) {
     }
     return faces;
 }
+
+Faces MakeRoof(const Roof& roof) {
+    constexpr int kColumns = 4;
+    const float minX = std::min(roof.a.x, roof.b.x) - roof.overhang;
+    const float maxX = std::max(roof.a.x, roof.b.x) + roof.overhang;
+    const float middle = (roof.a.z + roof.b.z) / 2;
+    const float half = std::abs(roof.b.z - roof.a.z) / 2;
+    const float slope = roof.height / half;
+    // From the ridge down: how far out, how high.
+    const struct {
+        float out, up;
+    } profile[] = {{0, roof.height}, {half, 0}, {half + roof.overhang, -0.6f * slope * roof.overhang}};
+
+    // `side` is 1 for the slope toward +z.
+    const auto point = [&](int column, int row, float side, bool isTop) {
+        const float t = static_cast<float>(column) / kColumns;
+        const float sunk = row < 2 ? 0.16f * roof.height * (t - t * t) * (row == 0 ? 1 : 0.3f) : 0;
+        const float x = minX + (maxX - minX) * t;
+        return Vector{x, roof.a.y + profile[row].up - sunk + (isTop ? roof.thickness : 0),
+                      middle + side * profile[row].out, 1};
+    };
+    float down[3] = {};
+    for (int row = 1; row < 3; row++)
+        down[row] =
+            down[row - 1] + std::hypot(profile[row].out - profile[row - 1].out, profile[row].up - profile[row - 1].up);
+    Faces faces;
+    const auto add = [&](std::initializer_list<SourceCorner> corners) { faces.push_back({.corners = corners}); };
+    const auto corner = [&](int column, int row, float side, bool isTop) {
+        const Vector position = point(column, row, side, isTop);
+        return SourceCorner{.position = position, .texCoord = {position.x * side, down[row], 1, 0}};
+    };
+    for (const float side : {1.0f, -1.0f}) {
+        // Columns run to the right, seen from outside.
+        const auto at = [&](int column, int row, bool isTop) {
+            return corner(side > 0 ? column : kColumns - column, row, side, isTop);
+        };
+        for (int row = 0; row < 2; row++) {
+            for (int column = 0; column < kColumns; column++) {
+                add({at(column, row + 1, true), at(column + 1, row + 1, true), at(column + 1, row, true),
+                     at(column, row, true)});
+                add({at(column, row, false), at(column + 1, row, false), at(column + 1, row + 1, false),
+                     at(column, row + 1, false)});
+            }
+            add({at(0, row, true), at(0, row, false), at(0, row + 1, false), at(0, row + 1, true)});
+            add({at(kColumns, row + 1, true), at(kColumns, row + 1, false), at(kColumns, row, false),
+                 at(kColumns, row, true)});
+        }
+        for (int column = 0; column < kColumns; column++)
+            add({at(column, 2, false), at(column + 1, 2, false), at(column + 1, 2, true), at(column, 2, true)});
+    }
+    return faces;
+}
+
+Faces MakeWedge(const Vector& a, const Vector& b, float height) {
+    const float minX = std::min(a.x, b.x), maxX = std::max(a.x, b.x);
+    const float minZ = std::min(a.z, b.z), maxZ = std::max(a.z, b.z);
+    const Vector left{minX, a.y + height, (minZ + maxZ) / 2, 1};
+    const Vector right{maxX, left.y, left.z, 1};
+    const Vector front[] = {{minX, a.y, maxZ, 1}, {maxX, a.y, maxZ, 1}};
+    const Vector back[] = {{minX, a.y, minZ, 1}, {maxX, a.y, minZ, 1}};
+    return {
+        FlatFace({front[0], front[1], right, left}, 2),
+        FlatFace({back[1], back[0], left, right}, 2),
+        FlatFace({front[1], back[1], right}, 0),
+        FlatFace({back[0], front[0], left}, 0),
+        FlatFace({back[0], back[1], front[1], front[0]}, 1),
+    };
+}

@@ -31,3 +31,15 @@ struct Sheet {
 };
 std::vector<Vector> SheetPoints(const Sheet& sheet);
 Faces MakeSheet(const Sheet& sheet);
+
+// A gable roof over a house: a slab of tiles that hangs over the walls, flatter beyond them, with a ridge along x that
+// has sunk a little with the years.
+struct Roof {
+    Vector a, b;   // opposite corners of the walls, at their upper edge
+    float height;  // of the ridge above them
+    float overhang;
+    float thickness;
+};
+Faces MakeRoof(const Roof& roof);
+// The wall below it: a prism with a ridge along x, over a level rectangle.
+Faces MakeWedge(const Vector& a, const Vector& b, float height);

@@ -6,6 +6,7 @@
 #include <numbers>
 #include <utility>
 
+#include "disc/model_land.h"
 #include "disc/model_shapes.h"
 #include "disc/source_text.h"
 
@@ -38,6 +39,11 @@ struct Placement {
     Vector Placed(const Vector& point) const {
         const Vector turned = Turned(point);
         return {shift.x + turned.x * size, shift.y + turned.y * size, shift.z + turned.z * size, point.w};
+    }
+    // The inner one first.
+    Placement operator*(const Placement& inner) const {
+        return {Placed(inner.shift), size * inner.size, sine * inner.cosine + cosine * inner.sine,
+                cosine * inner.cosine - sine * inner.sine};
     }
 };
 
@@ -105,6 +111,12 @@ private:
     void ReadBall();
     void ReadRings();
     void ReadSheet();
+    void ReadRoof();
+    void ReadWedge();
+    void ReadPaint();
+    void ReadLand();
+    void ReadGrid();
+    void ReadHorizon();
     void ReadInclude() { Read(text.Beside(Word())); }
     void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
@@ -119,7 +131,9 @@ private:
     int material = -1;
     bool isSmooth = false;
     Paint paint;
+    PictureMap picture;  // scales the colours; empty: none does
     Placement placement;
+    Placement filePlacement;  // where the file before has put this one
     float tile = 32;
 };
 
@@ -148,6 +162,12 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"ball", &ModelParser::ReadBall},
     {"rings", &ModelParser::ReadRings},
     {"sheet", &ModelParser::ReadSheet},
+    {"roof", &ModelParser::ReadRoof},
+    {"wedge", &ModelParser::ReadWedge},
+    {"land", &ModelParser::ReadLand},
+    {"grid", &ModelParser::ReadGrid},
+    {"horizon", &ModelParser::ReadHorizon},
+    {"paint", &ModelParser::ReadPaint},
     {"include", &ModelParser::ReadInclude},
     {"collision", &ModelParser::ReadCollision},
     {"shadow", &ModelParser::ReadShadow},
@@ -157,6 +177,7 @@ void ModelParser::Read(const fs::path& source) {
     if (depth == 8) Fail("files include each other");
     SourceText outer = std::move(text);
     const Placement outerPlacement = placement;
+    const Placement outerFile = std::exchange(filePlacement, placement);
     text = SourceText(source);
     depth++;
     while (text.NextLine()) {
@@ -168,6 +189,7 @@ void ModelParser::Read(const fs::path& source) {
     depth--;
     text = std::move(outer);
     placement = outerPlacement;
+    filePlacement = outerFile;
 }
 
 // Nodes.
@@ -194,6 +216,7 @@ void ModelParser::ReadPlace() {
     placement.sine = std::sin(angle);
     placement.cosine = std::cos(angle);
     if (placement.size <= 0) Fail("the size must be above 0");
+    placement = filePlacement * placement;
 }
 
 // Vertices and faces.
@@ -284,6 +307,7 @@ void ModelParser::AddShape(Faces faces) {
             corner.color = paint.At(corner.position.y);
             corner.position = placement.Placed(corner.position);
             corner.normal = placement.Turned(corner.normal);
+            if (!picture.IsEmpty()) Lanes(corner.color) *= Lanes(picture.At(corner.position));
         }
         Node().faces.push_back(std::move(face));
     }
@@ -340,6 +364,68 @@ void ModelParser::ReadSheet() {
     tile = oldTile;
     Node().firstPositions = SheetPoints(sheet);
     for (Vector& point : Node().firstPositions) point = placement.Placed(point);
+}
+
+void ModelParser::ReadRoof() {
+    Roof roof;
+    roof.a = Point();
+    const float x = Number();
+    const float z = Number();
+    roof.b = {x, roof.a.y, z, 1};
+    roof.height = Number();
+    roof.overhang = HasMore() ? Number() : 0.12f * roof.height;
+    roof.thickness = HasMore() ? Number() : 0.08f * roof.height;
+    if (z == roof.a.z) Fail("a roof needs some depth");
+    AddShape(MakeRoof(roof));
+}
+
+void ModelParser::ReadWedge() {
+    const Vector corner = Point();
+    const float x = Number();
+    const float z = Number();
+    AddShape(MakeWedge(corner, {x, corner.y, z, 1}, Number()));
+}
+
+// Landscapes.
+
+void ModelParser::ReadPaint() {
+    const std::string name = Word();
+    if (name == "off") {
+        picture = {};
+        return;
+    }
+    const fs::path file = text.Beside(name);
+    const float x = Number();
+    const float z = Number();
+    const float x2 = Number();
+    picture = PictureMap(file, {x, 0, z, 1}, {x2, 0, Number(), 1});
+}
+
+void ModelParser::ReadLand() {
+    const fs::path file = text.Beside(Word());
+    float n[7];
+    for (float& number : n) number = Number();
+    const auto [x, z, x2, z2, low, high, cell] = n;
+    const Vector a{x, 0, z, 1}, b{x2, 0, z2, 1};
+    if (cell <= 0 || x == x2 || z == z2) Fail("there is no land of that size");
+    AddShape(MakeLand(PictureMap(file, a, b), a, b, low, high, cell));
+}
+
+void ModelParser::ReadGrid() {
+    const int columns = Whole(0);
+    const int rows = Whole(0);
+    const float unit = Number();
+    if (columns < 1 || rows < 1 || columns > 16 || rows > 16 || unit <= 0) Fail("an area has 1 to 16 cells a side");
+    AddShape(MakeGrid(columns, rows, unit));
+    Node().firstPositions = GridPoints(columns, rows, unit);
+}
+
+void ModelParser::ReadHorizon() {
+    const float radius = Number();
+    for (SourceFace& face : MakeHorizon(radius, Number())) {
+        face.material = CurrentMaterial();
+        Node().faces.push_back(std::move(face));
+    }
 }
 
 }  // namespace

@@ -19,6 +19,7 @@ public:
     void SkipLine() { words = {}; }
 
     bool HasMore() { return (words >> std::ws).good(); }
+    char Peek() { return static_cast<char>((words >> std::ws).peek()); }  // of the next word
     std::string Word();
     float Number();
     int Whole(int fallback);  // at the end of the line the fallback

@@ -1,0 +1,222 @@
+#include "disc/map_source.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <sstream>
+
+#include "disc/command_check.h"
+#include "disc/source_text.h"
+#include "town/formats.h"
+#include "town/map_commands.h"
+#include "town/map_records.h"
+
+namespace fs = std::filesystem;
+
+static constexpr CommandRule kMapRules[] = {
+#define RULE(name, signature) {#name, signature},
+    MAP_COMMANDS(RULE)};
+static constexpr CommandRule kInteriorRules[] = {INTERIOR_COMMANDS(RULE)};
+#undef RULE
+
+// --- Maps
+
+namespace {
+
+// What a number in a command may be.
+struct NumberRule {
+    std::string_view word;
+    size_t argument;
+    int first, last;
+};
+constexpr NumberRule kNumberRules[] = {
+    {"LIGHT_NO", 0, 1, 12},     {"LIGHT_C", 6, 1, 4},     {"SKY_IMG", 0, 1, 4},         {"SKY", 0, 1, 5},
+    {"SUN", 0, 1, 4},           {"EDITAREA", 0, 0, 3},    {"EDITAREA", 2, 1, 16},       {"EDITAREA", 3, 1, 16},
+    {"BLD_PARTS", 0, 0, 23},    {"GRD_PARTS", 0, 0, 23},  {"ROAD_PARTS", 0, 0, 23},     {"RIVER_PARTS", 0, 0, 23},
+    {"BRIDGE_PARTS", 0, 0, 23}, {"LAKE_PARTS", 0, 0, 23}, {"ON_RIVER_PARTS", 0, 0, 23}, {"ROAD", 0, 0, 5},
+    {"RIVER", 0, 0, 15},        {"OBJ_ANIME", 0, 0, 3},   {"TIME_TABLE_NO", 0, 0, 6},   {"TIME_TABLE", 0, 0, 11},
+    {"CHARA_AMBIENT", 0, 1, 4},
+};
+
+}  // namespace
+
+static bool IsPartCommand(std::string_view word) { return word.ends_with("_PARTS") && word != "MOTION_PARTS"; }
+
+// The part's source, by the name in a map. None: its models are files of their own.
+static std::optional<fs::path> PartSource(const fs::path& map, std::string_view name) {
+    if (!name.ends_with(".pts")) return {};
+    const fs::path stem = fs::path(name).stem();
+    return map.parent_path() / "scene.scn" / (stem.string() + ".part");
+}
+
+void CheckMap(const fs::path& file, std::string_view text) {
+    CheckCommands(file, text, kMapRules, {}, [&](const CheckedCommand& command) {
+        for (const NumberRule& rule : kNumberRules) {
+            if (rule.word != command.word) continue;
+            const int number = command.arguments[rule.argument].integer;
+            if (number < rule.first || number > rule.last)
+                command.fail(std::string(command.word) + " has numbers from " + std::to_string(rule.first) + " to " +
+                             std::to_string(rule.last) + ", not " + std::to_string(number));
+        }
+        const bool isPiece = IsPartCommand(command.word) || command.word == "ROAD" || command.word == "RIVER";
+        const bool isObject = command.word == "GROUND" || command.word == "BUILD" || command.word == "WATER";
+        if (!isPiece && !isObject) return;
+        const char* const name = command.arguments[isPiece ? 1 : 0].text;
+        const std::optional<fs::path> part =
+            isObject ? PartSource(file, std::string(name) + ".pts") : PartSource(file, name);
+        if (part && !fs::exists(*part)) command.fail("the scene has no part " + part->stem().string());
+    });
+}
+
+void CheckInterior(const fs::path& file, std::string_view text) { CheckCommands(file, text, kInteriorRules, {}, {}); }
+
+// --- Layouts
+
+namespace {
+
+constexpr std::string_view kDirections = "swne";  // where the front looks: 0 south, -1 west, 2 north, 1 east
+
+class LayoutReader {
+public:
+    LayoutReader(const fs::path& source, const std::function<PartSize(int)>& sizeOf) : file(source), sizeOf(sizeOf) {}
+
+    std::vector<LayoutPart> Read() {
+        std::istringstream lines(ReadTextSource(file));
+        for (std::string content; std::getline(lines, content);) {
+            line++;
+            std::istringstream words(content.substr(0, content.find('#')));
+            std::string word;
+            if (!(words >> word)) continue;
+            if (word == "turn") {
+                while (words >> word) ReadTurn(word);
+                continue;
+            }
+            // A row of each area, side by side.
+            for (int area = 0; !word.empty(); area++) {
+                ReadRow(area, word);
+                if (!(words >> word)) word.clear();
+            }
+        }
+        for (const auto& [area, rows] : areas) PlaceParts(area, rows);
+        return std::move(parts);
+    }
+
+private:
+    struct Row {
+        int line;
+        std::string cells;
+    };
+
+    [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
+
+    int KindOf(char letter) const {
+        const int kind = letter >= '0' && letter <= '9' ? letter - '0' : letter >= 'a' ? letter - 'a' + 10 : -1;
+        if (kind < 0 || kind >= kPartsKinds) Fail(std::string("there is no kind \"") + letter + "\"");
+        return kind;
+    }
+
+    // "0=e": the first kind looks east.
+    void ReadTurn(const std::string& word) {
+        const size_t direction = word.size() == 3 && word[1] == '=' ? kDirections.find(word[2]) : std::string::npos;
+        if (direction == std::string::npos) Fail("\"" + word + "\" should be such as 0=e");
+        static constexpr int kTurns[] = {0, -1, 2, 1};
+        turns[KindOf(word[0])] = kTurns[direction];
+    }
+
+    void ReadRow(int area, const std::string& cells) {
+        if (cells != "_") areas[area].push_back({line, cells});
+    }
+
+    void PlaceParts(int area, std::vector<Row> rows) {
+        for (size_t z = 0; z < rows.size(); z++) {
+            for (size_t x = 0; x < rows[z].cells.size(); x++) {
+                line = rows[z].line;
+                const char letter = rows[z].cells[x];
+                if (letter == '.') continue;
+                LayoutPart part{
+                    .kind = KindOf(letter), .area = area, .x = static_cast<int>(x), .z = static_cast<int>(z)};
+                part.rotation = turns.contains(part.kind) ? turns[part.kind] : 0;
+                const PartSize size = sizeOf(part.kind);
+                part.width = part.rotation % 2 ? size.height : size.width;
+                part.height = part.rotation % 2 ? size.width : size.height;
+                TakeCells(rows, part, letter);
+                parts.push_back(part);
+            }
+        }
+    }
+
+    void TakeCells(std::vector<Row>& rows, const LayoutPart& part, char letter) const {
+        for (int j = 0; j < part.height; j++) {
+            for (int i = 0; i < part.width; i++) {
+                const size_t x = static_cast<size_t>(part.x + i);
+                const size_t z = static_cast<size_t>(part.z + j);
+                if (z >= rows.size() || x >= rows[z].cells.size() || rows[z].cells[x] != letter)
+                    Fail(std::string("\"") + letter + "\" covers " + std::to_string(part.width) + " x " +
+                         std::to_string(part.height) + " cells");
+                rows[z].cells[x] = '.';
+            }
+        }
+    }
+
+    const fs::path& file;
+    const std::function<PartSize(int)>& sizeOf;
+    int line = 0;
+    std::map<int, int> turns;  // by kind
+    std::map<int, std::vector<Row>> areas;
+    std::vector<LayoutPart> parts;
+};
+
+struct Area {
+    float x = 0, y = 0, z = 0;
+    float unit = 100;
+};
+
+}  // namespace
+
+std::vector<LayoutPart> ReadLayout(const fs::path& source, const std::function<PartSize(int kind)>& sizeOf) {
+    return LayoutReader(source, sizeOf).Read();
+}
+
+ByteVector ConvertLayout(const fs::path& source) {
+    const fs::path map = source.parent_path() / "mapinfo.cfg";
+    const std::string text = ReadTextSource(map);
+    std::map<int, PartSize> sizes;
+    std::map<int, Area> areas;
+    int kind = -1;
+    CheckCommands(map, text, kMapRules, {}, [&](const CheckedCommand& command) {
+        const std::span<const CommandArgument> a = command.arguments;
+        if (command.word == "EDITAREA") areas[a[0].integer] = {a[6].real, a[7].real, a[8].real, a[4].real};
+        if (command.word == "PARTS_INFO") sizes[kind] = {a[0].integer, a[1].integer};
+        if (!IsPartCommand(command.word)) return;
+        kind = a[0].integer;
+        const std::optional<fs::path> part = PartSource(map, a[1].text);
+        if (part && fs::exists(*part)) sizes[kind] = ReadPartSize(*part);
+    });
+
+    const std::vector<LayoutPart> parts = ReadLayout(source, [&](int k) {
+        if (!sizes.contains(k)) throw SourceError(source, "the map has no kind " + std::to_string(k));
+        return sizes[k];
+    });
+    Writer out;
+    const size_t size = LayoutFile::kHeaderSize + LayoutFile::kPartSize * (parts.size() + 1);
+    out.Zeros(size);
+    out.Set(LayoutFile::kCount, static_cast<int16_t>(parts.size()));
+    out.Set(LayoutFile::kTotalSize, static_cast<uint16_t>(size));
+    out.Set(LayoutFile::kFirstPart, static_cast<int16_t>(LayoutFile::kHeaderSize));
+    size_t at = LayoutFile::kHeaderSize;
+    for (const LayoutPart& part : parts) {
+        if (!areas.contains(part.area)) throw SourceError(source, "the map has no area " + std::to_string(part.area));
+        const Area& area = areas[part.area];
+        out.Set(at + LayoutFile::kKind, static_cast<int16_t>(part.kind));
+        out.Set(at + LayoutFile::kRotation, static_cast<int16_t>(part.rotation));
+        out.Set(at + LayoutFile::kPlace,
+                area.x + (static_cast<float>(part.x) + 0.5f * static_cast<float>(part.width)) * area.unit);
+        out.Set(at + LayoutFile::kPlace + 4, area.y);
+        out.Set(at + LayoutFile::kPlace + 8,
+                area.z + (static_cast<float>(part.z) + 0.5f * static_cast<float>(part.height)) * area.unit);
+        at += LayoutFile::kPartSize;
+    }
+    out.Set(at + LayoutFile::kKind, int16_t{-1});
+    out.Set(at + LayoutFile::kRotation, int16_t{-1});
+    return out.Take();
+}
