@@ -130,11 +130,7 @@ public:
     int TitleLoop() override {
         const TitleResult result = screen.Step();
         SndStep();
-        if (result != kTitleStays) {
-            EdFadeInit();
-            GamePad.AutoRepeatOff();
-            GamePad.MenuModeOff();
-        }
+        if (result != kTitleStays) EdFadeInit();
         return result;
     }
 

@@ -12,7 +12,9 @@
 #include "platform/stop.h"
 
 static BG_READ_SLOT bg_read_info[32];
+static constexpr int kSlots = std::size(bg_read_info);
 static int64_t old_vsync = -1;  // the vertical blank of the last step
+static int firstTicket = 1;     // of this batch
 
 static BG_READ_SLOT* CurrentSlot() {
     for (BG_READ_SLOT& slot : bg_read_info) {
@@ -26,16 +28,15 @@ static bool IsReading() {
     return slot && slot->issued;
 }
 
-void InitReadBG() {
+void StartReadBG() {
     // The memory may get a new owner at once.
     if (IsReading()) sceCdBreak();
     std::ranges::fill(bg_read_info, BG_READ_SLOT());
     old_vsync = -1;
+    firstTicket = firstTicket % (1 << 30) + kSlots;
 }
 
-void StartReadBG() { InitReadBG(); }
-
-void BreakReadBG() { InitReadBG(); }
+void BreakReadBG() { StartReadBG(); }
 
 Bytes AlignReadBuffer(Bytes buffer) {
     const size_t unaligned = -reinterpret_cast<uintptr_t>(buffer.data()) % 64;
@@ -58,7 +59,7 @@ int LoadFileBG(const char* name, Bytes buffer, int* size) {
              .sector = file->sector};
     std::strcpy(slot->name, name);
     if (size) *size = file->size;
-    return 1;
+    return firstTicket + static_cast<int>(slot - bg_read_info);
 }
 
 static void EndRead(BG_READ_SLOT& slot) {
@@ -89,8 +90,10 @@ int ReadBGSync() {
     return CurrentSlot() ? 1 : 0;
 }
 
+const BG_READ_SLOT* ReadBGFile(int ticket) { return ticket == 0 ? nullptr : GetReadBGFile(ticket - firstTicket); }
+
 const BG_READ_SLOT* GetReadBGFile(int slot) {
-    return Within(slot, std::size(bg_read_info)) && bg_read_info[slot].inUse ? &bg_read_info[slot] : nullptr;
+    return Within(slot, kSlots) && bg_read_info[slot].inUse ? &bg_read_info[slot] : nullptr;
 }
 
 void FinishReadBG() {

@@ -2,7 +2,7 @@
 //
 // Files queue up in 32 slots and arrive in order, one disc read at a time, while the game goes on drawing.
 // ReadBG() moves the queue by at most one step a vertical blank; nothing here ever waits.
-// The queue is emptied as a whole, so the n-th file queued after StartReadBG() is always slot n.
+// The queue is emptied as a whole. A file that the disc lacks takes no slot: ask by ticket, not by order.
 
 #pragma once
 
@@ -25,19 +25,23 @@ inline constexpr int kDiscReadAttempts = 8;
 // The buffer from its first place on that a file can be read to: a multiple of 64 bytes.
 Bytes AlignReadBuffer(Bytes buffer);
 
-// Empties the queue. A read that was running writes nothing any more.
-void InitReadBG();
-void StartReadBG();  // the same: a new batch
+// Empties the queue, for a new batch or because nobody wants the files any more. A read that was running writes nothing
+// any more, and tickets are void.
+void StartReadBG();
 void BreakReadBG();
+inline void InitReadBG() { StartReadBG(); }
 
-// 0: no such file, no room for it, a name of 128 characters or more, or no free slot. `size` gets the file's size.
+// The file's ticket, for ReadBGFile(). 0: no such file, no room for it, a name of 128 characters or more, or no free
+// slot. `size` gets the file's size.
 int LoadFileBG(const char* name, Bytes buffer, int* size = nullptr);
 
 void ReadBG();
 // One step, then: 1 while any file hasn't arrived. A loop that waits for 0 has WaitVBlank() in its body.
 int ReadBGSync();
 
-// Null: the slot is free.
+// Null: the queue has been emptied since, or the ticket is 0.
+const BG_READ_SLOT* ReadBGFile(int ticket);
+// The same by the order of the files that were found, from 0 on.
 const BG_READ_SLOT* GetReadBGFile(int slot);
 
 // Waits for the read that is running, if any: before the disc is needed for something else.

@@ -81,26 +81,25 @@ static void PrintMenu() {
     for (size_t i = 0; i < ModeNotice.size(); i += kLine) console.Print("\n%.32s", &ModeNotice[i]);
 }
 
-static void Start(int newMode, int map, int select) {
+static void Start(int newMode, int map = kMapNone) {
     mode = newMode;
-    MapNo = map;
-    main_select_menu_no = select;
+    ArriveAt(map, kMapNone);
 }
 
 static void StartChosen() {
     switch (cursor) {
-        case kGameStart: Start(kModeAttractMovie, kMapAttractMovie, 0); break;
-        case kTown: Start(kModeTown, edit_map, edit_map); break;
-        case kSubMap: Start(kModeTown, sub_map + kFirstSubMap, sub_map + kFirstSubMap); break;
-        case kInterior: Start(kModeTown, kInteriorMap, kInteriorMap); break;
-        case kDungeon: Start(kModeDungeonLoader, kMapDungeon, 0); break;
-        case kOpening: Start(kModeOpening, kMapOpening, 0); break;
+        case kGameStart: Start(kModeAttractMovie, kMapAttractMovie); break;
+        case kTown: Start(kModeTown, edit_map); break;
+        case kSubMap: Start(kModeTown, sub_map + kFirstSubMap); break;
+        case kInterior: Start(kModeTown, kInteriorMap); break;
+        case kDungeon: Start(kModeDungeonLoader, kMapDungeon); break;
+        case kOpening: Start(kModeOpening, kMapOpening); break;
         case kEvent:
-            Start(kModeTown, MapNo, 0);
+            Start(kModeTown);
             MapJump(kTestEvents[event_no].map, kTestEvents[event_no].event);
             break;
-        case kMemoryCard: Start(kModeSave, MapNo, 0); break;
-        case kLanguage: Start(kModeTown, 0, 0); break;
+        case kMemoryCard: Start(kModeSave); break;
+        case kLanguage: Start(kModeTown, 0); break;
     }
 }
 
@@ -113,9 +112,7 @@ int MenuLoop() {
     if (!GamePad.Down(kPadCircle | kPadTriangle)) return 0;
 
     main_select_padrup = GamePad.Down(kPadTriangle);
-    OldMapNo = NextMapNo = kMapNone;
     ModeNotice.clear();
-    GamePad.AutoRepeatOff();
     StartChosen();
     return 1;
 }

@@ -84,8 +84,6 @@ int LangsetLoop() {
         case Step::FadeOut:
             if (!selection.fade.Out()) break;
             LanguageCode = kFirstChoice + selection.cursor;
-            GamePad.AutoRepeatOff();
-            GamePad.MenuModeOff();
             return 1;
     }
     LangsetDraw();

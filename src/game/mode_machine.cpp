@@ -8,6 +8,7 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/read_queue.h"
+#include "core/scene_stop.h"
 #include "game/dev_menu.h"
 #include "game/language_selection.h"
 #include "game/mode_machine_local.h"
@@ -22,6 +23,7 @@
 #include "platform/clock.h"
 #include "platform/stop.h"
 #include "platform/vu1.h"
+#include "script/message_window.h"
 #include "script/system_notices.h"
 #include "sound/sound.h"
 #include "town/town_mode.h"
@@ -59,17 +61,15 @@ static void EndTitle(int result) {
     switch (result) {
         case kTitleNewGame:
             StartNewGame();
-            main_select_menu_no = 0;
             mode = kModeTown;
             MapJump(kMapOpening, -1);
             break;
         case kTitleSavedGame:
             SndInitialize();
-            main_select_menu_no = 1;
             mode = kModeTown;
             break;
         case kTitleDungeon:
-            main_select_menu_no = 0;
+            Journey.dungeon = 0;
             mode = kModeDungeon;
             break;
         case kTitleAttractMovie: MapJump(kMapAttractMovie, -1); break;
@@ -89,7 +89,7 @@ static void StartOpening() {
 }
 
 static void GoToAttractMovie(int) {
-    MapNo = kMapAttractMovie;
+    ArriveAt(kMapAttractMovie, Journey.oldMap);
     mode = kModeAttractMovie;
 }
 
@@ -132,16 +132,27 @@ static void LoadModeOverlay() {
     }
 }
 
+// What modes share is as new, whatever the last one left.
+static void ResetSharedState() {
+    StartReadBG();
+    SceneStop = {};
+    MesAbsDrawOff = 0;
+    MGFlipWaitVSync(0);
+    GamePad.KeyLock(0);
+    GamePad.AutoRepeatOff();
+    GamePad.MenuModeOff();
+    GamePad.StopVibration();
+}
+
 static void EnterMode() {
-    InitReadBG();
+    ResetSharedState();
     SndInit();
     LoadModeOverlay();
     MGSetRenderInfo(800.0f, 10.0f, 65535.0f);
     if (mode == kModeLanguage || mode == kModeMemoryCheck || mode == kModeDevMenu || mode == kModeDungeonLoader) {
-        MapNo = OldMapNo = kMapNone;
+        ArriveAt(kMapNone, kMapNone);
     }
     if (StartEventNo < 0) init_now_loading(MapNo);
-    GamePad.StopVibration();
     if (DebugMode) LoadSystemMessage();  // the development menu can have changed the language
     FindMode(mode).init();
     NextMapNo = kMapNone;
@@ -182,29 +193,24 @@ static int RunFrame() {
 
 // Numbers between those of places change nothing: the next mode stays as the last one chose it.
 static void GoToNextMap() {
-    if (NextMapNo < 0) return;
-    OldMapNo = MapNo;
-    if (NextMapNo < kMapDungeon) {
-        MapNo = NextMapNo;
+    const int next = Journey.nextMap;
+    if (next < 0) return;
+    const bool isPlace = next < kMapDungeonEnd || next == kMapOpening || next >= kMapTitle;
+    const int map = next == kMapSave ? kMapNone : isPlace ? next : Journey.map;
+    ArriveAt(map, Journey.map);
+    if (next < kMapDungeon) {
         mode = kModeTown;
-    } else if (NextMapNo < kMapDungeonEnd) {
-        MapNo = NextMapNo;
+    } else if (next < kMapDungeonEnd) {
         mode = kModeDungeon;
-        main_select_menu_no = NextMapNo - kMapDungeon;
-    } else if (NextMapNo == kMapOpening) {
-        MapNo = NextMapNo;
+    } else if (next == kMapOpening) {
         mode = kModeOpening;
-        main_select_menu_no = 0;
-    } else if (NextMapNo == kMapSave) {
-        MapNo = kMapNone;
+    } else if (next == kMapTitle) {
+        mode = kModeTitle;
+    } else if (next == kMapAttractMovie) {
+        mode = kModeAttractMovie;
+    } else if (next == kMapSave) {
         mode = kModeSave;
         mc_mode = 2;
-        main_select_menu_no = 0;
-    } else if (NextMapNo >= kMapTitle) {
-        MapNo = NextMapNo;
-        main_select_menu_no = 0;
-        if (NextMapNo == kMapTitle) mode = kModeTitle;
-        if (NextMapNo == kMapAttractMovie) mode = kModeAttractMovie;
     }
 }
 
@@ -223,7 +229,7 @@ void StartGame() {
     DevInit();
     MGInit();
     BufferAllClear();
-    InitReadBG();
+    StartReadBG();
     GamePad.Init();
     SaveData->Initialize();
     GlobalNameInit();

@@ -23,9 +23,11 @@ int LoadFileMenuData(const char* name, Bytes buffer) {
     return size;
 }
 
-int LoadFileBGMenuData(const char* name, Bytes buffer) {
+int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
     int size = 0;
-    return LoadFileBG(MenuPath(name).text, buffer, &size) ? size : 0;
+    const int queued = LoadFileBG(MenuPath(name).text, buffer, &size);
+    if (ticket) *ticket = queued;
+    return size;
 }
 
 Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }

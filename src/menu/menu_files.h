@@ -9,8 +9,8 @@
 
 // Loads a file of the current language's folder, without which the program can't go on. Returns its size.
 int LoadFileMenuData(const char* name, Bytes buffer);
-// Queues one as a background read. Returns its size; 0: it can't be queued.
-int LoadFileBGMenuData(const char* name, Bytes buffer);
+// Queues one as a background read. Returns its size; 0: it can't be queued. `ticket` is for ReadBGFile().
+int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket = nullptr);
 
 // The buffer from the next multiple of 64 bytes on.
 Bytes MenuCalcBufAlignment(Bytes buffer);

@@ -2,19 +2,22 @@
 
 #include "party/save_data.h"
 
-constinit int MapNo = kMapNone;
-constinit int NextMapNo = kMapNone;
-constinit int OldMapNo = kMapNone;
-constinit int StartEventNo = -1;
+constinit JOURNEY Journey;
 constinit int GameClearFlag = 0;
-constinit int main_select_menu_no = 0;
 constinit int main_select_padrup = 0;
 
 static bool countsPlayTime = true;
 
 void MapJump(int map, int event) {
-    NextMapNo = map;
-    StartEventNo = event;
+    Journey.nextMap = map;
+    Journey.event = event;
+}
+
+void ArriveAt(int map, int from) {
+    Journey.map = map;
+    Journey.oldMap = from;
+    Journey.nextMap = kMapNone;
+    if (map >= kMapDungeon && map < kMapDungeonEnd) Journey.dungeon = map - kMapDungeon;
 }
 
 void PlayTimeCountFlag(int on) { countsPlayTime = on != 0; }

@@ -7,20 +7,32 @@
 
 #include "core/map_numbers.h"
 
-extern int MapNo;          // where we are
-extern int NextMapNo;      // where somebody wants to go; negative: nowhere
-extern int OldMapNo;       // where we came from
-extern int StartEventNo;   // what happens on arrival; negative: nothing. The town sets it back
-extern int GameClearFlag;  // 1: the game has been finished once
+struct JOURNEY {
+    int map = kMapNone;      // where we are
+    int oldMap = kMapNone;   // where we came from
+    int nextMap = kMapNone;  // where somebody wants to go; negative: nowhere
+    int event = -1;          // what happens on arrival; negative: nothing. The town sets it back
+    int dungeon = 0;         // the number of the dungeon we are in, or were in last
+};
+extern JOURNEY Journey;
 
-// How a town is entered, as the title and the development menu choose it.
-extern int main_select_menu_no;  // for the next mode: a dungeon's number, or for towns 0 a new and 1 a saved game
-extern int main_select_padrup;   // 1: chosen with Triangle in the development menu. The town then loads its state
+// The same by their own names.
+inline constinit int& MapNo = Journey.map;
+inline constinit int& OldMapNo = Journey.oldMap;
+inline constinit int& NextMapNo = Journey.nextMap;
+inline constinit int& StartEventNo = Journey.event;
+inline constinit int& main_select_menu_no = Journey.dungeon;
+
+extern int GameClearFlag;       // 1: the game has been finished once
+extern int main_select_padrup;  // 1: chosen with Triangle in the development menu. The town then loads its state
 
 inline bool InDungeon() { return MapNo >= kMapDungeon && MapNo < kMapDungeonEnd; }
 
 // Asks for a change of place, which happens when the running mode ends. The event may be -1.
 void MapJump(int map, int event);
+
+// For the mode machine and its menus: the party is there now, and nobody wants to go elsewhere.
+void ArriveAt(int map, int from);
 
 // Whether play time goes on. It counts vertical blanks, in whatever mode.
 void PlayTimeCountFlag(int on);

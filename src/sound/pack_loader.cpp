@@ -34,12 +34,10 @@ int CSoundPackLoader::LoadBG(int number, Bytes target, int* size) {
 }
 
 int CSoundPackLoader::ReloadBG(int number, Bytes target, int* size) {
-    if (!LoadFileBG(NamesOf(number).path, target, size)) return 0;
+    const int queued = LoadFileBG(NamesOf(number).path, target, size);
+    if (queued == 0) return 0;
     pending = number;
-    buffer = target;
-    // Files queue up behind one another: this is the last one.
-    readSlot = 0;
-    while (GetReadBGFile(readSlot + 1)) readSlot++;
+    ticket = queued;
     return 1;
 }
 
@@ -49,10 +47,9 @@ int CSoundPackLoader::SyncBG() {
     const int number = pending;
     pending = -1;
     // Somebody may have emptied the queue before the pack arrived: then the buffer holds anything.
-    const BG_READ_SLOT* const read = GetReadBGFile(readSlot);
-    const Names names = NamesOf(number);
-    if (!read || read->buffer.data() != buffer.data() || std::strcmp(read->name, names.path) != 0) return 0;
-    takeOver(read->buffer, names.list);
+    const BG_READ_SLOT* const read = ReadBGFile(ticket);
+    if (!read) return 0;
+    takeOver(read->buffer, NamesOf(number).list);
     loaded = number;
     return 0;
 }

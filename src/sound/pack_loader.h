@@ -36,8 +36,7 @@ private:
     TakeOver takeOver;
     int loaded = -1;
     int pending = -1;
-    int readSlot = 0;  // of the background queue
-    Bytes buffer;
+    int ticket = 0;  // of the background queue
 };
 
 extern CSoundPackLoader musicPacks, soundSetPacks, voicePacks, specialPacks;

@@ -9,7 +9,7 @@
 
 class ReadQueue : public testing::Test {
 protected:
-    void SetUp() override { InitReadBG(); }
+    void SetUp() override { StartReadBG(); }
 
     Bytes Room(int file) { return Bytes(rooms[file]); }
 
@@ -19,12 +19,12 @@ protected:
 
 TEST_F(ReadQueue, FilesArriveInOrderOneStepABlank) {
     int size = -1;
-    EXPECT_EQ(LoadFileBG("a.txt", Room(0), &size), 1);
+    EXPECT_NE(LoadFileBG("a.txt", Room(0), &size), 0);
     EXPECT_EQ(size, 5);
     EXPECT_EQ(LoadFileBG("none.txt", Room(1), &size), 0);
     EXPECT_EQ(size, 0);
     EXPECT_EQ(LoadFileBG("b.txt", Room(1).first(5)), 0);  // no room
-    EXPECT_EQ(LoadFileBG("b.txt", Room(1)), 1);
+    const int second = LoadFileBG("b.txt", Room(1));
 
     std::string order;
     for (int blank = 0; ReadBGSync(); blank++) {
@@ -37,6 +37,8 @@ TEST_F(ReadQueue, FilesArriveInOrderOneStepABlank) {
     }
     EXPECT_EQ(order, "-- a- a- ");
     EXPECT_EQ(std::memcmp(GetReadBGFile(1)->buffer.data(), "second", 7), 0);
+    EXPECT_EQ(ReadBGFile(second), GetReadBGFile(1));
+    EXPECT_EQ(ReadBGFile(0), nullptr);
     EXPECT_EQ(GetReadBGFile(2), nullptr);
     EXPECT_EQ(GetReadBGFile(32), nullptr);
 }
@@ -44,17 +46,18 @@ TEST_F(ReadQueue, FilesArriveInOrderOneStepABlank) {
 TEST_F(ReadQueue, TakesThirtyTwoFilesAndNamesThatFit) {
     EXPECT_EQ(LoadFileBG("", Room(0)), 0);
     EXPECT_EQ(LoadFileBG(std::string(200, 'a').c_str(), Room(0)), 0);
-    for (int i = 0; i < 32; i++) EXPECT_EQ(LoadFileBG("a.txt", Room(0)), 1);
+    for (int i = 0; i < 32; i++) EXPECT_NE(LoadFileBG("a.txt", Room(0)), 0);
     EXPECT_EQ(LoadFileBG("a.txt", Room(0)), 0);
     StartReadBG();
     EXPECT_EQ(ReadBGSync(), 0);
 }
 
 TEST_F(ReadQueue, ResetWhileAReadRunsWritesNothingMore) {
-    LoadFileBG("a.txt", Room(0));
+    const int abandoned = LoadFileBG("a.txt", Room(0));
     ReadBG();
     StartReadBG();
-    EXPECT_EQ(LoadFileBG("b.txt", Room(1)), 1);
+    EXPECT_NE(LoadFileBG("b.txt", Room(1)), 0);
+    EXPECT_EQ(ReadBGFile(abandoned), nullptr);
     while (ReadBGSync()) WaitVBlank();
     EXPECT_EQ(rooms[0][0], std::byte{0});
     EXPECT_EQ(rooms[1][0], std::byte{'s'});

@@ -9,11 +9,13 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/language.h"
+#include "core/scene_stop.h"
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
+#include "script/message_window.h"
 
 // The address sanitizer's own function; its header isn't everywhere.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, size_t),
@@ -59,14 +61,14 @@ TEST_F(ModeMachineTest, EachModeLeadsToTheNext) {
         Mode from;
         int result, jump;
         Mode to;
-        int map, select;
+        int map, dungeon;
     } const cases[] = {
-        {"new game: the opening first", kModeTitle, kTitleNewGame, -1, kModeOpening, kMapOpening, 0},
-        {"saved game", kModeTitle, kTitleSavedGame, 3, kModeTown, 3, 1},
+        {"new game: the opening first", kModeTitle, kTitleNewGame, -1, kModeOpening, kMapOpening, 9},
+        {"saved game", kModeTitle, kTitleSavedGame, 3, kModeTown, 3, 9},
         {"title to the dungeon", kModeTitle, kTitleDungeon, -1, kModeDungeon, 7, 0},
-        {"title to the movie", kModeTitle, kTitleAttractMovie, -1, kModeAttractMovie, kMapAttractMovie, 0},
+        {"title to the movie", kModeTitle, kTitleAttractMovie, -1, kModeAttractMovie, kMapAttractMovie, 9},
         {"title to the opening", kModeTitle, kTitleOpening, -1, kModeOpening, 7, 9},
-        {"after the movie", kModeAttractMovie, 1, -1, kModeTitle, kMapTitle, 0},
+        {"after the movie", kModeAttractMovie, 1, -1, kModeTitle, kMapTitle, 9},
         {"after the opening", kModeOpening, 1, -1, kModeTown, 0, 9},
         {"out of a town", kModeTown, 1, -1, kModeDevMenu, 7, 9},
         {"town result 3", kModeTown, 3, -1, kModeDungeon, 7, 9},
@@ -74,11 +76,11 @@ TEST_F(ModeMachineTest, EachModeLeadsToTheNext) {
         {"back to the town", kModeDungeon, 1, 4, kModeTown, 4, 9},
         {"out of a dungeon", kModeDungeon, 1, -1, kModeDevMenu, 7, 9},
         {"the loader's dungeon", kModeDungeonLoader, 1, 202, kModeDungeon, 202, 2},
-        {"the game is finished", kModeDungeon, 1, kMapSave, kModeSave, kMapNone, 0},
+        {"the game is finished", kModeDungeon, 1, kMapSave, kModeSave, kMapNone, 9},
         {"the save screen", kModeSave, 1, -1, kModeDevMenu, 7, 9},
         {"the memory check", kModeMemoryCheck, 1, -1, kModeAttractMovie, kMapAttractMovie, 9},
         {"a number without a place", kModeTown, 1, 350, kModeDevMenu, 7, 9},
-        {"another one", kModeTown, 1, 900, kModeDevMenu, 900, 0},
+        {"another one", kModeTown, 1, 900, kModeDevMenu, 900, 9},
     };
     static const Case* running;
     for (const Case& c : cases) {
@@ -89,15 +91,37 @@ TEST_F(ModeMachineTest, EachModeLeadsToTheNext) {
         });
         mode = c.from;
         MapNo = 7;
-        main_select_menu_no = 9;
+        Journey.dungeon = 9;
         mc_mode = 0;
         RunMode();
         EXPECT_EQ(mode, c.to) << c.what;
-        EXPECT_EQ(main_select_menu_no, c.select) << c.what;
+        EXPECT_EQ(Journey.dungeon, c.dungeon) << c.what;
         EXPECT_EQ(MapNo, c.map) << c.what;
         EXPECT_EQ(old_main_mode, c.from) << c.what;
         EXPECT_EQ(mc_mode, c.to == kModeSave ? 2 : 0) << c.what;
     }
+}
+
+// Whatever a mode leaves behind, the next one can walk, hear its buttons and show its texts.
+TEST_F(ModeMachineTest, ModesStartAfresh) {
+    Replace(kModeTown, [] {
+        GamePad.KeyLock(1);
+        GamePad.SetAutoRepeat(-1, 1, 1);
+        SceneStop.StopCamera = SceneStop.all_stop = MesAbsDrawOff = 1;
+        return 1;
+    });
+    mode = kModeTown;
+    RunMode();
+    static int pressed = 0;
+    Replace(kModeDevMenu, [] {
+        static int frames = 0;
+        pressed += GamePad.Down(kPadCross);
+        return static_cast<int>(++frames == 30);
+    });
+    AddFieldTask([] { SetPadInput(0, {.buttons = kPadCross}); });
+    RunMode();
+    EXPECT_EQ(pressed, 1);
+    EXPECT_EQ(SceneStop.StopCamera + SceneStop.all_stop + MesAbsDrawOff, 0);
 }
 
 TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {
@@ -140,19 +164,19 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
     struct {
         const char* what;
         std::vector<int> buttons;
-        int mode, map, select;
+        int mode, map;
     } const cases[] = {
-        {"the game from its start", {U, O}, kModeAttractMovie, kMapAttractMovie, 0},
-        {"the third town", {D, R, R, O}, kModeTown, 2, 2},
-        {"the first town at the left end", {L, L, L, O}, kModeTown, 0, 0},
-        {"sub-maps go round", {D, L, O}, kModeTown, 109, 109},
-        {"ten sub-maps on", {R, kPadR1, O}, kModeTown, 21, 21},
-        {"the interior", {D, O}, kModeTown, 99, 99},
-        {"the dungeon", {D, O}, kModeDungeonLoader, 200, 0},
-        {"the opening", {D, O}, kModeOpening, 400, 0},
-        {"the second event", {D, R, O}, kModeTown, 41, 0},
-        {"the save screen", {D, L, O}, kModeSave, kMapNone, 0},
-        {"a language", {D, R, kPadTriangle}, kModeTown, 0, 0},
+        {"the game from its start", {U, O}, kModeAttractMovie, kMapAttractMovie},
+        {"the third town", {D, R, R, O}, kModeTown, 2},
+        {"the first town at the left end", {L, L, L, O}, kModeTown, 0},
+        {"sub-maps go round", {D, L, O}, kModeTown, 109},
+        {"ten sub-maps on", {R, kPadR1, O}, kModeTown, 21},
+        {"the interior", {D, O}, kModeTown, 99},
+        {"the dungeon", {D, O}, kModeDungeonLoader, 200},
+        {"the opening", {D, O}, kModeOpening, 400},
+        {"the second event", {D, R, O}, kModeTown, 41},
+        {"the save screen", {D, L, O}, kModeSave, kMapNone},
+        {"a language", {D, R, kPadTriangle}, kModeTown, 0},
     };
     for (const auto& c : cases) {
         mode = kModeDevMenu;
@@ -160,7 +184,6 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
         RunMode();
         EXPECT_EQ(mode, c.mode) << c.what;
         EXPECT_EQ(MapNo, c.map) << c.what;
-        EXPECT_EQ(main_select_menu_no, c.select) << c.what;
         EXPECT_EQ(main_select_padrup, c.buttons.back() == kPadTriangle) << c.what;
     }
     EXPECT_EQ(StartEventNo, 150);

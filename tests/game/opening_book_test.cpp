@@ -16,7 +16,7 @@ protected:
         Drawing::SetUp();
         ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
         InitCDFile();
-        InitReadBG();
+        StartReadBG();
         GamePad.Init();
     }
 
