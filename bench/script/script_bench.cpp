@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "build_paths.h"
 #include "disc/script_source.h"
 #include "graphics/memory_layout.h"
 #include "script/run_script.h"

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "build_paths.h"
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "field_share.h"

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "build_paths.h"
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/language.h"

@@ -1,5 +1,6 @@
 #include "game/opening_book.h"
 
+#include "build_paths.h"
 #include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/language.h"

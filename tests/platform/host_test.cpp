@@ -1,4 +1,5 @@
 #include "platform/host.h"
+#include "build_paths.h"
 
 #include <gtest/gtest.h>
 

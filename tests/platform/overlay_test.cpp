@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "build_paths.h"
 #include "disc/overlay_writer.h"
 #include "disc/source.h"
 #include "game/overlays.h"

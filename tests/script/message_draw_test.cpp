@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "build_paths.h"
 #include "core/archive.h"
 #include "disc/message_writer.h"
 #include "graphics/drawing.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "build_paths.h"
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "core/gamepad.h"

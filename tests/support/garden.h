@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "build_paths.h"
 #include "core/archive.h"
 #include "graphics/camera.h"
 #include "graphics/framebuffer.h"

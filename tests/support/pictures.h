@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 
+#include "build_paths.h"
 #include "platform/display.h"
 #include "platform/picture_file.h"
 

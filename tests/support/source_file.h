@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 
+#include "build_paths.h"
 #include "disc/source.h"
 
 // In the build's folder.

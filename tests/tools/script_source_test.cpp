@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "build_paths.h"
 #include "support/script_machine.h"
 #include "support/source_file.h"
 #include "support/test_disc.h"
