@@ -44,3 +44,41 @@ TEST(People, StandAndWalkInTheirOwnClothes) {
         strip.Save(walks ? "people_walk" : "people");
     }
 }
+
+// For people: build/pictures/hero_motions.png, a row for each. The last one is a fall.
+TEST(People, TheHeroOpensDoorsClimbsAndFalls) {
+    static constexpr int kPictures = 6;
+    PictureStrip strip(200, 300, kPictures);
+    for (const int motion : {3, 4, 10, 5, 6, 9}) {
+        Garden garden;
+        CMainChara chara;
+        Hero hero(chara);
+        const MOTION_INFO* const clip = chara.GetMotionInfo(motion);
+        ASSERT_TRUE(clip) << motion;
+        chara.SetRotation(0, 1.1f, 0);
+        garden.Look({0, 15, 48, 1}, {0, 11, 0, 1});
+        if (motion == 9) {
+            chara.motionNo = 8;
+            float speed = 0;
+            for (float height = 40; height > 0.5f; height -= speed += 0.1f) {
+                chara.SetPosition(0, height, 0);
+                chara.Step();
+                chara.ClothStep(0);
+            }
+            chara.SetPosition(0, 0.5f, 0);
+        }
+        chara.motionNo = motion;
+        chara.motionFlags = kMotionHold | kMotionRestart;
+        const int step = static_cast<int>((clip->last - clip->first) / clip->speed) / kPictures + 1;
+        for (int frame = 0; frame < kPictures * step; frame++) {
+            chara.Step();
+            chara.ClothStep(0);
+            MGBeginFrame();
+            garden.DrawGround();
+            hero.Draw();
+            MGEndFrame();
+            if (frame % step == step - 1) strip.Add();
+        }
+    }
+    strip.Save("hero_motions");
+}
