@@ -171,7 +171,7 @@ TEST_F(Characters, BeginMotionsThatShareTheirFrames) {
     seq.SyncChara(&chara);
     chara.motionFlags = kMotionHold;
     while (chara.motionStatus != kMotionEnds) chara.Step();
-    seq.MotionSeq(3, CActionSeq::kNext, 1, 0);
+    seq.MotionSeq(7, CActionSeq::kNext, 1, 0);
     seq.MotionTrg(0);
     int frames = 0;
     for (; !seq.CheckEnd() && frames < 200; frames++) {

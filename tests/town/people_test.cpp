@@ -31,6 +31,7 @@ TEST(People, StandAndWalkInTheirOwnClothes) {
             for (int frame = 0; frame < 24; frame++) {
                 person.Step();
                 person.ShadowStep();
+                if (frame < 20) continue;  // a picture is woven from three fields
                 MGBeginFrame();
                 garden.DrawGround();
                 garden.BeginShadows();
@@ -73,6 +74,7 @@ TEST(People, TheHeroOpensDoorsClimbsAndFalls) {
         for (int frame = 0; frame < kPictures * step; frame++) {
             chara.Step();
             chara.ClothStep(0);
+            if (frame % step < step - 4) continue;  // as above
             MGBeginFrame();
             garden.DrawGround();
             hero.Draw();
