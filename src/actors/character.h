@@ -68,6 +68,7 @@ public:
     void DeleteExtendTexture(int block);
 
     void CopyModels(CDataAlloc2& arena);
+    bool HasImages() const { return !images[0].empty(); }
 
     using CObject::SetPosition;
     using CObject::SetRotation;

@@ -59,6 +59,7 @@ struct ED_EVENT_INFO {
     int npc_count = 0;                        // at most kEventActors
     int npc_tex_block = 54;                   // of actor 0; the others' follow
     VILLAGER_INFO* villager_info = nullptr;   // kMapVillagers of them; null: nobody lives here
+    CDataAlloc2* villager_buffer = nullptr;   // where the people lie; null: there are none but the event's
     ClsMes* mes[kEventWindows] = {};          // 0 talks, 1 events and their texts, 4 notices; null: there is none
     float now_time = 0;                       // time of day, 0 up to 12
     CEditGround* ground = nullptr;
@@ -132,7 +133,7 @@ int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena
 // Starts an event; what it loads goes behind what the arena holds. 1: it goes on, with EdEventMode(). 0: it has ended
 // already, or there is none. Either way its return code may ask for something.
 int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program);
-// Puts characters, textures and sequences back as they were before the event. For the mode, when an event has ended.
+// Takes away all that events have loaded, and the people of the place with it.
 void EdEventAllClear();
 // As a town or a room starts: all that events have changed or loaded.
 void EdInitEventParam();

@@ -1,9 +1,152 @@
 #include "event/event_mode.h"
 
-#include "core/not_built.h"
+#include "actors/character.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/map_numbers.h"
+#include "core/read_queue.h"
+#include "core/scene_stop.h"
+#include "event/event_local.h"
+#include "graphics/camera.h"
+#include "graphics/render_state.h"
+#include "party/town_menu.h"
+#include "script/message_window.h"
+#include "sound/music.h"
 
 static constinit CEventHost noHost;
 constinit CEventHost* EdEventHost = &noHost;
 
-int EdEventMode(CCameraFollow*) { return NotBuilt("EdEventMode", 1); }
-int EdCheckEventPause() { return 0; }
+int EdCheckEventPause() { return EventState.event_pause; }
+
+void OpenEventMenu(EVENT_MENU menu, RS_STACKDATA* answer) {
+    EventState.menu_mode = menu;
+    EventState.menu_answer = answer;
+}
+
+static void StopScene(int stop) { SceneStop = {stop, stop, stop, stop}; }
+
+// What the frame takes over from the event, however far that has come.
+static void ApplyEventPicture() {
+    const ED_EVENT_INFO& info = EdEventInfo;
+    if (info.projection > 0) MGSetProjection(info.projection);
+    if (info.back_on && info.back_color[0] >= 0)
+        MGSetBGColor(info.back_color[0], info.back_color[1], info.back_color[2], 128);
+}
+
+void ApplyEventCamera() {
+    CCameraFollow* camera = EdEventInfo.camera;
+    if (!camera) return;
+    Matrix view;
+    camera->GetCameraMatrix(view);
+    MGSetViewMatrix(view, camera->pos);
+}
+
+// While a developer has paused the event: Cross skips it, Circle goes on.
+static void PausedFrame() {
+    EdEventHost->Pause(1);
+    StopScene(1);
+    const bool skips = GamePad.Down(kPadCross) && EventState.menu_mode == kEventMenuNone;
+    if (skips) {
+        BreakReadBG();
+        EdEventSkip();
+    }
+    ApplyEventPicture();
+    if (!skips && !GamePad.Down(kPadCircle)) return;
+    SndBgmRePlay();
+    EventState.event_pause = 0;
+}
+
+static void DevelopmentKeys() {
+    if (!DebugMode) return;
+    if (GamePad.Down(kPadR3)) EventState.event_stop ^= 1;
+    if (!GamePad.Down(kPadStart) || EventState.menu_mode != kEventMenuNone) return;
+    EventState.event_pause ? SndBgmRePlay() : SndBgmPause();
+    EventState.event_pause ^= 1;
+}
+
+static void StepScene() {
+    for (ClsMes* window : EdEventInfo.mes) {
+        if (window) window->Step();
+    }
+    if (!SceneData.model) return;
+    SceneData.motionNo = SceneData.motionFlags = 0;
+    SceneData.Step();
+}
+
+static void MenuFrame() {
+    if (!EdEventHost->MenuMode()) return;
+    const EVENT_MENU menu = EventState.menu_mode;
+    if (menu == kEventMenuWorldMap) SetVariable(EventState.menu_answer, MenuMapJumpMode + 1);
+    if (menu == kEventMenuUseItem || menu == kEventMenuBait)
+        SetVariable(EventState.menu_answer, EdEventHost->GetUseItem());
+    OpenEventMenu(kEventMenuNone);
+    EdEventHost->ExitMenu();
+}
+
+static void MenuOrScript() {
+    EVENT_STATE& state = EventState;
+    if (state.menu_mode == kEventMenuNone) {
+        state.menu_mode_status = EVENT_STATE::kNoMenu;
+        EdResumeEvent();
+        if (state.menu_mode == kEventMenuNone) return;
+        if (!EdEventHost->InitMenu(state.menu_mode)) return OpenEventMenu(kEventMenuNone);
+        state.menu_mode_status = EVENT_STATE::kMenuOpens;
+        state.motion_stop_flag = 1;
+    } else if (state.menu_mode_status == EVENT_STATE::kMenuOpens) {
+        if (!EdEventHost->InitModeFinish()) return;
+        state.menu_mode_status = EVENT_STATE::kMenuRuns;
+        state.motion_stop_flag = 0;
+        MenuMapJumpMode = kMapNone;
+    } else {
+        MenuFrame();
+    }
+}
+
+static Vector AboveHead(const CCharacter& chara) {
+    Vector point = chara.GetPosition();
+    point.y += 0.8f * chara.bodyHeight;
+    return point;
+}
+
+static void TieCamera(CCameraFollow& camera) {
+    const EVENT_STATE& state = EventState;
+    const auto lookAt = [&](Vector point) {
+        Lanes(point) += Lanes(state.sync_camera_ref_offset);
+        camera.SetRef(point);
+    };
+    if (state.follow_chara) {
+        const Vector point = AboveHead(*state.follow_chara);
+        camera.SetFollow(point.x, point.y, point.z);
+    }
+    if (state.sync_camera_ref_chara) lookAt(AboveHead(*state.sync_camera_ref_chara));
+    if (state.sync_camera_ref_obj) lookAt(get_obj_world_pos(*state.sync_camera_ref_obj));
+    if (state.sync_camera_pos_obj) camera.SetPos(get_obj_world_pos(*state.sync_camera_pos_obj));
+}
+
+int EdEventMode(CCameraFollow* camera) {
+    DevelopmentKeys();
+    if (EventState.event_stop) {
+        EdEventHost->EditScene(camera);
+        ApplyEventPicture();
+        return 0;
+    }
+    if (EventState.event_pause) {
+        PausedFrame();
+        return 0;
+    }
+
+    EdEventHost->Pause(0);
+    StopScene(EventState.motion_stop_flag);
+    ReadBG();
+    EdEventInfo.camera = camera;
+    StepScene();
+    MenuOrScript();
+    PlayActionSequences();
+    ApplyEventPicture();
+    if (camera) TieCamera(*camera);
+
+    const int code = EdEventInfo.return_code;
+    const bool isOver = code > 0 || (code == 0 && IsEventScriptFinished());
+    if (isOver) EdEventFinish();
+    return code != 0 ? code : isOver;
+}

@@ -4,7 +4,7 @@
 
 #include "event/event_info.h"
 
-class CCameraFollow;
+struct RS_STACKDATA;
 
 // Menus that a script can open. It waits until they are closed.
 enum EVENT_MENU {
@@ -17,24 +17,27 @@ enum EVENT_MENU {
     kEventMenuFishRecords = 10,
 };
 
-// What the game does for events beyond what they can reach: menus and shops lie above them. The base class has none of
-// it; the town fills it in (town/script_functions.h).
+// What the game does for events beyond what they can reach: menus, shops and people lie above them. The base class has
+// none of it; the town fills it in (town/script_functions.h).
 class CEventHost {
 public:
     // 0: not now.
     virtual int InitMenu(EVENT_MENU) { return 0; }
     // Once a frame until it isn't 0: the menu can run.
-    virtual int InitModeFinish(CCameraFollow*) { return 1; }
+    virtual int InitModeFinish() { return 1; }
     // One frame of the menu. Not 0: it is closed.
     virtual int MenuMode() { return 1; }
     virtual void ExitMenu() {}
     // What was chosen in it; negative: nothing.
     virtual int GetUseItem() { return -1; }
-    virtual int GetMapJump() { return -1; }
 
     virtual void SetShopNo(int) {}
     // The world's own movement: clouds, water, clocks.
     virtual void Pause(int) {}
+    // The people of the place come back after an event that had taken them away.
+    virtual void LoadPeople() {}
+    // One frame of moving characters and the camera by hand, while a developer has stopped the event.
+    virtual void EditScene(CCameraFollow*) {}
 };
 extern CEventHost* EdEventHost;  // never null
 
@@ -42,3 +45,7 @@ extern CEventHost* EdEventHost;  // never null
 // leaves the picture as it is.
 int EdEventMode(CCameraFollow* camera);
 int EdCheckEventPause();
+
+// For scripts: the menu opens when the script waits next. It goes on when the menu is closed, and finds the answer in
+// the variable, if there is one.
+void OpenEventMenu(EVENT_MENU menu, RS_STACKDATA* answer = nullptr);

@@ -33,3 +33,7 @@ int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* even
 
 CNPCharacter* EdNowTalkChara();
 int EdNowTalkCharaInfoID();
+
+// Looks at both from one of three sides.
+inline constexpr int kTalkViews = 3;
+void PlaceTalkCamera(CCameraFollow& camera, const CCharacter& player, const CCharacter& villager, int view);

@@ -45,3 +45,16 @@ const char* GetItemModelName(int item) {
     const auto* found = std::ranges::find_if(ITEM_NAME_TBL_NEW, [item](const auto& row) { return row.item == item; });
     return found != std::end(ITEM_NAME_TBL_NEW) ? found->name : nullptr;
 }
+
+std::string GetItemModelPath(int item) {
+    static constexpr const char* kPrefixes[kMembers] = {"c01w", "c04w", "c06w", "c05w", "c10w", "c18w"};
+    constexpr int kStandIn = 145;
+    item = TransWepNo(item);
+    const int owner = WhoIsWeaponEquip(item);
+    if (owner < 0) {
+        const char* name = GetItemModelName(item);
+        return std::string("dun/item/main_data/") + (name ? name : GetItemModelName(kStandIn));
+    }
+    const int index = item - defWeapon[owner];
+    return std::string("dun/item/main_wep/") + kPrefixes[owner] + (index < 10 ? "0" : "") + std::to_string(index);
+}

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "party/held_item.h"
 
@@ -113,6 +114,8 @@ enum ItemKind { kNoKind = -1, kOrdinaryItem, kWeaponItem, kAttachmentItem };
 int WhatIsKindofItem(int item);
 // The base name of its model and picture in dun/item/main_data/; null: it has none. Weapons have theirs elsewhere.
 const char* GetItemModelName(int item);
+// The path of any item's model and picture, without their extensions. What has none looks like another thing.
+std::string GetItemModelPath(int item);
 int WhoIsWeaponEquip(int item);  // -1: nobody
 int GetWeaponHoleNum(int item);  // its slots for attachments
 int GetWeaponMsgNo2(int item);   // the name's message; 0: no such thing

@@ -103,7 +103,7 @@ void ClsMes::Reset() {
 }
 
 int ClsMes::MakeMesWin(int number) {
-    if (number != openMessage) {
+    if (number != openMessage || closes) {
         Open(number);
     } else if (!autoPage) {
         scale = 1;
@@ -115,6 +115,7 @@ int ClsMes::MakeMesWin(int number) {
 
 void ClsMes::Open(int number) {
     openMessage = number;
+    closes = false;
     balloonShape = 0;
     revealedCount = pageFirst = nextPageFirst = 0;
     revealPosition = 0;
@@ -152,6 +153,13 @@ void ClsMes::MakeOutline() {
         case MessageFile::kThought: return;
         default: MakeRandTbl(outlineStep, 6.8f, 15.2f); MakeRandTbl(outlineRadius, 0.42f, 0.58f);
     }
+}
+
+void ClsMes::Close() {
+    revealSpeed = baseRevealSpeed;
+    opening = false;
+    closes = true;
+    if (!animated) openMessage = -1;
 }
 
 // --- each frame

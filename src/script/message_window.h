@@ -158,6 +158,7 @@ struct MesProgress {
 
     int openMessage = -1;  // -1 makes the next MakeMesWin open anew
     bool opening = true;   // false: it closes
+    bool closes = false;   // so that the next MakeMesWin opens anew: Close()
     float scale = 0;       // 0 closed, 1 open
     RECT frame{100, 50, 770, 200};
     int neededColumns = 70;
@@ -203,6 +204,8 @@ public:
     void DrawMesWin();
     MES_STATE State() const;
     void GoNextPage();  // when it waits at the end of a page
+    // A balloon shrinks first. The same message opens afresh afterwards.
+    void Close();
     // Closed and empty, without choices and inserted values. Place, size of letters, style, speed and files stay.
     void Reset();
 

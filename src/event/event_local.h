@@ -1,0 +1,61 @@
+// What the event runtime's own files share.
+
+#pragma once
+
+#include "event/event_mode.h"
+#include "event/event_scene.h"
+
+// Texture blocks of an event.
+inline constexpr int kItemBlock = 40;
+inline constexpr int kSpriteBlock = 45;  // before the scene
+inline constexpr int kBackSpriteBlock = 46;
+inline constexpr int kEventBlocks = 5;  // from kSpriteBlock on
+
+// Starts anew with each event.
+struct EVENT_STATE {
+    // A menu, and where its answer goes.
+    EVENT_MENU menu_mode = kEventMenuNone;
+    enum MenuStatus { kNoMenu = -1, kMenuOpens = 0, kMenuRuns = 1 } menu_mode_status = kNoMenu;
+    RS_STACKDATA* menu_answer = nullptr;
+
+    int event_stop = 0;
+    int event_pause = 0;
+    int motion_stop_flag = 0;
+    int skip_enable = 0;
+    int people_gone = 0;  // the script has taken away the people of the place
+
+    // What the camera follows. Of what it looks at, the object wins.
+    const CCharacter* follow_chara = nullptr;
+    const CCharacter* sync_camera_ref_chara = nullptr;
+    const OBJ_HANDLE* sync_camera_ref_obj = nullptr;
+    const OBJ_HANDLE* sync_camera_pos_obj = nullptr;
+    Vector sync_camera_ref_offset{};
+
+    // Files.
+    char CurrentDir[64] = {};
+    int actv_file = 0;
+    int actv_buffer = 0;
+};
+extern EVENT_STATE EventState;
+
+void ClearObjHandles();
+void InitEventSprites();
+void PlayActionSequences();
+
+// A container without a face: its model holds frames for characters to hang on, its motion can move the camera.
+extern CCharacter SceneData;
+
+// As it was when the event started, and once it is over.
+void EdEventFinish();
+void EdResumeEvent();
+void EdEventSkip();
+bool IsEventScriptFinished();
+
+// The arenas behind each other: the people's, the event's, a second one.
+void ClearVillagerBuffer();
+void ClearEventBuffer();
+void ClearEventExBuffer();
+void PrintMemory();
+
+// Where the view of the script's camera would show things, for windows that are placed in the same frame.
+void ApplyEventCamera();

@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <cstdio>
+
+#include "actors/character.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "event/event_local.h"
+#include "graphics/camera.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "script/message_window.h"
+#include "script/run_script.h"
+
+constinit ED_EVENT_INFO EdEventInfo;
+constinit EVENT_STATE EventState;
+constinit CCharacter SceneData;
+
+static constinit CRunScript EdEventScript;
+static ConstBytes boundProgram;  // empty: there are no events
+static ConstBytes boundMessages;
+
+static constinit CActionSeq ActSeq[10];
+static constinit ACT_SEQ asq_table[266];
+static constinit OBJ_ANIME_SEQ obj_anime[16];
+static constinit CTexAnimeData anime_data[320];
+
+CActionSeq* GetActSeq(int sequence) { return Within(sequence, std::size(ActSeq)) ? &ActSeq[sequence] : nullptr; }
+OBJ_ANIME_SEQ* GetObjAnime(int anime) { return Within(anime, std::size(obj_anime)) ? &obj_anime[anime] : nullptr; }
+
+void PlayActionSequences() {
+    for (CActionSeq& sequence : ActSeq) sequence.Play();
+    for (OBJ_ANIME_SEQ& anime : obj_anime) ObjAnimePlay(&anime);
+}
+
+// Memory. All that an event loads lies behind each other in what the place has left. The people's arena is the
+// place's, if it has people.
+
+static constinit CDataAlloc2* BaseBuffer = nullptr;
+static constinit CDataAlloc2 ownVillagerBuffer;
+static constinit CDataAlloc2 EdEventBuffer;
+static constinit CDataAlloc2 EdEventExBuffer;
+
+CDataAlloc2& GetVillagerBuffer() {
+    return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : ownVillagerBuffer;
+}
+
+void ClearVillagerBuffer() {
+    if (!BaseBuffer) return;
+    GetVillagerBuffer().SetStorage(BaseBuffer->Rest());
+    ClearEventBuffer();
+}
+
+void ClearEventBuffer() {
+    EdEventBuffer.SetStorage(GetVillagerBuffer().Rest());
+    EdEventExBuffer.SetStorage({});
+}
+
+void ClearEventExBuffer() { EdEventExBuffer.SetStorage(EdEventBuffer.Rest()); }
+
+CDataAlloc2& GetEventBuffer() {
+    if (EventState.actv_buffer != 1) return EdEventBuffer;
+    if (EdEventExBuffer.Capacity() == 0) ClearEventExBuffer();
+    return EdEventExBuffer;
+}
+
+void PrintMemory() {
+    std::printf("Event Buffer = %d\n", EdEventBuffer.Free());
+    std::printf("Event EX Buffer = %d\n", EdEventExBuffer.Free());
+}
+
+// Programs.
+
+int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena) {
+    boundProgram = program;
+    if (program.empty()) return 0;
+    EdEventScript.load(program, arena);
+    EdEventScript.ext_func(EventExtFuncs());
+    boundMessages = messages.empty() ? ScriptMessages(program) : messages;
+    if (ClsMes* window = EdEventInfo.mes[1]) window->SetBuff(boundMessages);
+    return 1;
+}
+
+// Events.
+
+static void DeleteTextures(int first, int count) {
+    for (int block = first; block < first + count; block++) TexManager.DeleteTextureBlock(block);
+}
+
+// What events change in the record, but for what the place hands over.
+static void InitEventInfo() {
+    ED_EVENT_INFO& info = EdEventInfo;
+    info.next_event = info.fade_event = info.interior_no = -1;
+    info.projection = -1;
+    info.return_code = 0;
+    info.main_switches = {};
+    std::ranges::fill(info.npc_switches, EVENT_SWITCHES());
+    info.item_frame = nullptr;
+    info.wind[3] = -1;
+    info.sound_off_count = 0;
+}
+
+static void EdInitEventParamSimple() {
+    InitEventInfo();
+    EventState = {};
+    std::ranges::fill(asq_table, ACT_SEQ());
+    for (CActionSeq& sequence : ActSeq) sequence.Initialize(asq_table);
+    InitEventSprites();
+    DeleteTextures(kSpriteBlock, kEventBlocks);
+    ClearObjHandles();
+    SceneData.Initialize();
+    for (OBJ_ANIME_SEQ& anime : obj_anime) anime.Initialize();
+}
+
+void EdInitEventParam() {
+    EdInitEventParamSimple();
+    for (CTexAnimeData& step : anime_data) step.Initialize();
+    if (EdEventInfo.main_chara) {
+        if (EdEventInfo.main_tex_anime.empty()) EdEventInfo.main_chara->InitializeTexAnime(anime_data);
+        ResetMotion(*EdEventInfo.main_chara);
+    }
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        actor->Initialize();
+        actor->InitializeTexAnime(anime_data);
+        TexManager.DeleteTextureBlock(EdEventInfo.npc_tex_block + i);
+    }
+}
+
+// Closed, and with the tail and the place that scripts expect: they say only what differs.
+static void PrepareWindows() {
+    for (ClsMes* window : EdEventInfo.mes) {
+        if (!window) continue;
+        window->Reset();
+        window->anchor = 0;
+        window->tailOn = true;
+        window->tailLength = 64;
+        window->tailHalfWidth = 8;
+    }
+    if (ClsMes* window = EdEventInfo.mes[1]) window->SetMesFukidashi(0);
+}
+
+// A program that isn't the place's own, like the one that all places share, may bring its texts.
+static void SetMessages(ConstBytes program) {
+    ClsMes* window = EdEventInfo.mes[1];
+    if (!window) return;
+    const ConstBytes own = ScriptMessages(program);
+    const bool isForeign = program.data() != boundProgram.data() && Reader(own).U16(0) > 0;
+    window->SetBuff(isForeign ? own : boundMessages);
+}
+
+int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program) {
+    if (program.empty()) return 0;
+    PrepareWindows();
+
+    ED_EVENT_INFO& info = EdEventInfo;
+    info.event_no = event_no;
+    info.exit_code = info.return_code = 0;
+    info.exclamation_mark = info.camera_reset = 0;
+    info.back_on = info.shadow_off = info.filter_on = info.light_on = 0;
+    info.outside_event = -1;
+    info.bgm_stop_on_jump = info.bgm_play_on_jump = 1;
+    MGGetPLight(info.light_dir, info.light_color);
+    MGGetAmbient(info.ambient);
+    if (boundProgram.empty()) return 0;
+
+    SetMessages(program);
+    EdEventScript.reload(program);
+    EdInitEventParamSimple();
+    BaseBuffer = &arena;
+    if (!info.villager_buffer) ownVillagerBuffer.SetStorage(arena.Rest());
+    ClearEventBuffer();
+    ResetWorldCoord();
+    if (EdEventScript.run(event_no) > 0) return 1;
+    EdEventFinish();
+    return 0;
+}
+
+void EdResumeEvent() { EdEventScript.resume(); }
+void EdEventSkip() { EdEventScript.skip(); }
+bool IsEventScriptFinished() { return EdEventScript.finished != 0; }
+
+// Whatever the script left open, the player can go on.
+void EdEventFinish() {
+    ED_EVENT_INFO& info = EdEventInfo;
+    info.back_on = info.shadow_off = info.filter_on = info.light_on = 0;
+    info.wind[3] = -1;
+    if (info.main_chara) ReleaseModels(*info.main_chara);
+    if (ClsMes* window = info.mes[1]) window->MakeMesWin(-1);
+    EventState.menu_answer = nullptr;
+    if (EventState.people_gone) {
+        EdEventAllClear();
+        EdEventHost->LoadPeople();
+        EventState.people_gone = 0;
+    }
+    GamePad.AutoRepeatOff();
+    GamePad.MenuModeOff();
+}
+
+void EdEventAllClear() {
+    ED_EVENT_INFO& info = EdEventInfo;
+    if (CCharacter* player = info.main_chara) {
+        player->ClearTexAnime();
+        if (!info.main_tex_anime.empty()) {
+            for (CTexAnimeData& step : info.main_tex_anime) step.Initialize();
+            player->InitializeTexAnime(info.main_tex_anime);
+        }
+        player->DeleteExtendTexture(info.main_tex_block);
+        player->DeleteExtendMotion();
+        ResetMotion(*player);
+        player->SetMotionCamera(info.camera);
+    }
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        constexpr int kFirstActorBlock = 54;
+        if (actor->textureBlock >= kFirstActorBlock) TexManager.DeleteTextureBlock(actor->textureBlock);
+        actor->Initialize();
+        actor->InitializeTexAnime({});
+    }
+    DeleteItemFrame(0);
+    SceneData.Initialize();
+    DeleteTextures(kSpriteBlock, kEventBlocks);
+    for (CActionSeq& sequence : ActSeq) sequence.ClearSeq();
+}
+
+// All motions and shadows come before any cloth, which blows against them.
+void EdEventNPCStep() {
+    CCharacter* player = EdEventInfo.main_chara;
+    const bool playerMoves = player && !EdEventInfo.main_switches.stop;
+    const CWind* wind = player ? player->wind : nullptr;
+    if (playerMoves) {
+        player->velocity = {};
+        player->Step();
+        player->ShadowStep();
+    }
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        actor->wind = wind;
+        if (EdEventInfo.npc_switches[i].stop) continue;
+        actor->seqOn = 0;
+        actor->Step();
+        actor->ShadowStep();
+    }
+    if (playerMoves) player->ClothStep(0);
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        if (!EdEventInfo.npc_switches[i].stop) actor->ClothStep(0);
+    }
+}
+
+// Whom the player can speak to: the nearest one that looks his way, or talks to anybody.
+int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors) {
+    int best = -1;
+    float bestDistance = 0;
+    for (CNPCharacter& actor : actors) {
+        if (actor.infoIndex < 0 || !actor.appears || !actor.active) continue;
+        actor.talkTarget = 0;
+        const Vector& from = actor.GetPosition();
+        const Vector& to = player.GetPosition();
+        if (std::abs(to.y - from.y) > player.bodyHeight) continue;
+        const Vector way{to.x - from.x, 0, to.z - from.z, 0};
+        const float distance = DistVector(way);
+        if (distance > 1.2f * actor.bodyRadius + 5) continue;
+
+        const float facing = actor.GetRotation().y;
+        const VILLAGER_INFO* info = GetVillagerInfo(actor.infoIndex);
+        const bool isReady =
+            actor.walks || (info && info->talk_dir) || AngleCmp(DirectionHeading(way, facing), facing, kPi / 2) == 0;
+        if (!isReady || (best >= 0 && distance >= bestDistance)) continue;
+        best = static_cast<int>(&actor - actors.data());
+        bestDistance = distance;
+    }
+    return best;
+}
