@@ -151,7 +151,7 @@ int EventFunctions::_ITEM_GET_CAMERA(const CScriptArgs& args) {
     if (args.Float(0) < 0) return 1;
     const float distance = std::max(args.Float(0), 10.0f);
     Matrix place;
-    RotMatrixY(place, player->GetRotation().y);
+    sceVu0RotMatrixY(place, kUnitMatrix, player->GetRotation().y);
     place[3] = player->GetPosition();
     Vector eye, ref;
     sceVu0ApplyMatrix(eye, place, {0, 16, distance, 1});
@@ -198,7 +198,7 @@ int EventFunctions::_SET_CAMERA_ROTATE(const CScriptArgs& args) {
     const float yaw = GetWorldRotY(AngleLimit(args.Float(0)));
     const float distance = DistVector(Vector{camera->ref.x - camera->pos.x, 0, camera->ref.z - camera->pos.z, 0});
     Matrix turn;
-    RotMatrixY(turn, yaw);
+    sceVu0RotMatrixY(turn, kUnitMatrix, yaw);
     Vector way;
     sceVu0ApplyMatrix(way, turn, {0, 0, distance, 0});
     camera->SetPos(camera->ref.x + way.x, camera->pos.y, camera->ref.z + way.z);

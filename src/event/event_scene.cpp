@@ -55,7 +55,7 @@ constinit WORLD_FRAME worldFrame;
 
 void SetWorldCoord(const Vector& pos, const Vector& rot) {
     worldFrame.rot = rot;
-    RotMatrixY(worldFrame.world_local, rot.y);
+    sceVu0RotMatrixY(worldFrame.world_local, kUnitMatrix, rot.y);
     worldFrame.world_local[3] = {pos.x, pos.y, pos.z, 1};
     sceVu0InversMatrix(worldFrame.local_world, worldFrame.world_local);
 }

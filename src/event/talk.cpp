@@ -50,7 +50,7 @@ void PlaceTalkCamera(CCameraFollow& camera, const CCharacter& player, const CCha
     const Vector& b = villager.GetPosition();
     const Vector middle{(a.x + b.x) / 2, (a.y + b.y) / 2 + 15, (a.z + b.z) / 2, 1};
     Matrix turn;
-    RotMatrixY(turn, DirectionHeading({b.x - a.x, 0, b.z - a.z, 0}, 0));
+    sceVu0RotMatrixY(turn, kUnitMatrix, DirectionHeading({b.x - a.x, 0, b.z - a.z, 0}, 0));
     Vector eye;
     sceVu0ApplyMatrix(eye, turn, kOffsets[view]);
     Lanes(eye) += Lanes(middle);

@@ -151,7 +151,9 @@ public:
     CMapParts parts[kParts];  // what the player built; number below 0: a free slot
     int areaShown[kAreas] = {1, 1, 1, 1};
     int focusSlot = -1;
-    int waterHidden = 0;  // 1: rivers and ripples aren't drawn
+    int waterHidden = 0;    // 1: rivers and ripples aren't drawn
+    Vector clipCentre{};    // parts around it are drawn, as far as
+    float clipRadius = -1;  // this; below 0: all are
 
 private:
     struct BuildEffect {
@@ -174,8 +176,6 @@ private:
     void ForShownParts(Function&& function);
 
     BuildEffect effect;
-    Vector clipCentre{};
-    float clipRadius = -1;  // what is farther away isn't drawn; below 0: all is
     PeoplePoint people[kPeoplePoints];
     int peopleCount = 0;
 };

@@ -220,8 +220,10 @@ void CEditGround::EditAreaClip(const CCamera* camera, float limit) {
         distance[count] = DistanceFromArea(ref, box);
         if (limit > 0 && distance[count] > limit) areaShown[count] = 0;
     }
-    clipRadius = -1;
-    if (limit < 0) return;
+    if (limit < 0) {
+        clipRadius = -1;
+        return;
+    }
 
     if (mapNo == 2) {
         int nearest = -1;
@@ -237,9 +239,7 @@ void CEditGround::EditAreaClip(const CCamera* camera, float limit) {
         } else if (areaShown[0]) {
             areaShown[2] = 0;
         }
-        if (limit > 0) {
-            clipCentre = eye;
-            clipRadius = kFarParts;
-        }
+        clipCentre = eye;
+        clipRadius = limit > 0 ? kFarParts : -1;
     }
 }

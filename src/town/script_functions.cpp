@@ -1,7 +1,46 @@
 #include "town/script_functions.h"
 
-#include "event/event_info.h"
+#include "event/event_mode.h"
+#include "graphics/texture.h"
+#include "town/edit_ground.h"
+#include "town/map_info.h"
+#include "town/town_menus.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+#include "town/villagers.h"
+
+namespace {
+
+class TownHost final : public CEventHost {
+public:
+    int InitMenu(EVENT_MENU menu) override { return EdInitMenu(menu); }
+    int InitModeFinish() override { return EdInitModeFinish(TexManager.GetTexture("frame_image", -1)); }
+    int MenuMode() override {
+        EdDrawOffAll();
+        return EdMenuMode();
+    }
+    void ExitMenu() override {
+        EdDrawOnAll();
+        EdExitMenu();
+    }
+    int GetUseItem() override { return EdGetUseItem(); }
+    void SetShopNo(int shop) override { EdSetShopNo(shop); }
+    void Pause(int on) override { TownMode.EdPauseFlag = on; }
+
+    // Indoors only the room's own script knows who is there.
+    void LoadPeople() override {
+        if (TownMode.EdInteriorFlag || !EdEventInfo.ground || !TownWorld.EditMapInfo) return;
+        TownWorld.EdVillagerBuffer.Clear();
+        EdSelectVillager(EdEventInfo.now_time, *TownWorld.EditMapInfo);
+        EdInitVilager();
+        EdInitVilagerPosition(*EdEventInfo.ground);
+    }
+};
+constinit TownHost townHost;
+
+}  // namespace
 
 int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena) {
+    EdEventHost = &townHost;
     return EdSetEventScript(program, messages, arena);
 }

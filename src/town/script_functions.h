@@ -1,8 +1,10 @@
-// What scripts can do to a town, beyond the functions that every event has.
+// What scripts can do to a town, beyond what every event can (event/).
+//
+// The functions lie by their subject in script_menus.cpp, script_people.cpp and script_places.cpp.
 
 #pragma once
 
 #include "core/dataset.h"
 
-// EdSetEventScript() with the town's menus and shops. For the programs of towns, interiors and dungeons alike.
+// EdSetEventScript() with the town's menus, shops and people. For the programs of towns, interiors and dungeons alike.
 int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);

@@ -95,20 +95,20 @@ TEST_F(ScriptFunctions, StoryIsNoted) {
 
 TEST_F(ScriptFunctions, TheCameraGoesWhereItIsSent) {
     Check({
-        {"float x, y, z  wait  SET_CAMERA(1, 2, 3, 4, 5, 6, 1)  GET_CAMERA_POS(&x, &y, &z)  print(x, y, z)"
+        {"float x, y, z  wait\nSET_CAMERA(1, 2, 3, 4, 5, 6, 1)  GET_CAMERA_POS(&x, &y, &z)  print(x, y, z)"
          "  GET_CAMERA_REF(&x, &y, &z)  print(x, y, z)",
          "1.0000002.0000003.0000004.0000005.0000006.000000"},
         // A slow one is on its way.
-        {"float x, y, z  wait  SET_CAMERA(0, 0, 0, 0, 0, 9, 1)  SET_CAMERA(10, 0, 0, 0, 0, 9, 2)  wait"
+        {"float x, y, z  wait\nSET_CAMERA(0, 0, 0, 0, 0, 9, 1)  SET_CAMERA(10, 0, 0, 0, 0, 9, 2)  wait\n"
          "  GET_CAMERA_POS(&x, &y, &z)  print(x)",
          "5.000000"},
-        {"float yaw, pitch  wait  SET_CAMERA(0, 0, 0, 0, 0, 10, 1)  SET_CAMERA_ANGLE(0.5, 0.25)"
+        {"float yaw, pitch  wait\nSET_CAMERA(0, 0, 0, 0, 0, 10, 1)  SET_CAMERA_ANGLE(0.5, 0.25)"
          "  GET_CAMERA_ANGLE(&yaw, &pitch)  print(yaw, \" \", pitch)",
          "0.500000 0.250000"},
-        {"wait  SET_CAMERA(0, 0, 10, 0, 0, 0, 1)  SET_CAMERA_ROTATE(1)  print(GET_CAMERA_ROTATE())", "1.000000"},
-        {"wait  SET_CAMERA_ROLL(0.5)  print(GET_CAMERA_ROLL())", "0.500000"},
+        {"wait\nSET_CAMERA(0, 0, 10, 0, 0, 0, 1)  SET_CAMERA_ROTATE(1)  print(GET_CAMERA_ROTATE())", "1.000000"},
+        {"wait\nSET_CAMERA_ROLL(0.5)  print(GET_CAMERA_ROLL())", "0.500000"},
         // It looks at the head of the one that it is tied to.
-        {"float x, y, z  wait  SET_NPC_POS(0, 30, 0, 0)  SYNC_CAMERA_REF_CHARA(0, 0, 1, 0)  wait"
+        {"float x, y, z  wait\nSET_NPC_POS(0, 30, 0, 0)  SYNC_CAMERA_REF_CHARA(0, 0, 1, 0)  wait\n"
          "  GET_CAMERA_REF(&x, &y, &z)  print(x, \" \", y)",
          "30.000000 14.600000"},
         {"SET_CAMERA(1, 2, 3, 4, 5, 6, 1)  print(1)",  // before the first frame there is none
