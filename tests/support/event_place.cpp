@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "build_paths.h"
 #include "disc/script_source.h"
 #include "event/event_mode.h"
 #include "platform/clock.h"
