@@ -1,0 +1,86 @@
+#include "town/interior.h"
+
+#include <gtest/gtest.h>
+
+#include "core/gamepad.h"
+#include "core/read_queue.h"
+#include "graphics/vecmath.h"
+#include "platform/clock.h"
+#include "support/pictures.h"
+#include "support/town_ground.h"
+#include "town/interior_local.h"
+#include "town/town_mode.h"
+
+namespace {
+
+// The hero comes in through the door of a house of Brellin, at noon.
+class House {
+public:
+    explicit House(const char* name) {
+        static constexpr int kUnits = 60000;
+        alignas(64) static std::byte memory[4][kUnits * kUnitSize];
+        int next = 0;
+        for (CDataAlloc2* const arena : {&TownWorld.CharaBuffer, &TownWorld.EdScriptBuffer, &TownWorld.EdVillagerBuffer,
+                                         &TownWorld.EdWorkBuffer}) {
+            arena->SetStorage(memory[next++]);
+        }
+        EdLoadMainChara("chara/c01d.chr", "info.cfg", nullptr);
+
+        const std::string path = "gedit/e01/in/" + std::string(name) + "/" + name;
+        GamePad.Init();
+        TownWorld.EdNPCBuffer.Clear();
+        StartReadBG();
+        int size = 0;
+        LoadFileBG((path + ".scn").c_str(), read_buffer, &size);
+        LoadFileBG((path + ".cfg").c_str(), read_buffer.subspan(static_cast<size_t>(size / 64 + 1) * 64));
+        LoadFileBG((path + ".img").c_str(), TownWorld.EdNPCBuffer.Rest());
+        while (ReadBGSync()) WaitVBlank();
+        TownMode.EdInteriorDoorSound = 0;
+        EditInInit(1, path.c_str());
+    }
+
+    int Step(const PadInput& input = {}) {
+        SetPadInput(0, input);
+        GamePad.UpDate();
+        MGBeginFrame();
+        const int result = EditInLoop();
+        MGEndFrame();
+        return result;
+    }
+
+    TownGround town;
+};
+
+}  // namespace
+
+// For people: build/pictures/house_*.png.
+TEST(Houses, CanBeEnteredAndLeft) {
+    for (const char* name : {"i01h00", "i01h01"}) {
+        SCOPED_TRACE(name);
+        House house(name);
+        CMainChara& hero = TownWorld.MainChara;
+        ASSERT_EQ(Interior.house.partsCount, 1);
+        const Vector door = hero.GetPosition();
+        for (int frame = 0; frame < 80; frame++) ASSERT_EQ(house.Step(), kStaysInside);
+        SavePicture(std::string("house_") + name + "_door", ShownPicture());
+
+        // Into the room; walls and what stands there hold him.
+        for (int frame = 0; frame < 90; frame++) ASSERT_EQ(house.Step({.lx = 255}), kStaysInside);
+        for (int frame = 0; frame < 30; frame++) house.Step();
+        const Vector there = hero.GetPosition();
+        EXPECT_GT(there.x, door.x + 30);
+        EXPECT_LT(there.x, 70);
+        EXPECT_NEAR(there.y, 0, 1.5f);
+        SavePicture(std::string("house_") + name, ShownPicture());
+
+        // The door opens only to who faces it.
+        for (const bool atDoor : {false, true}) {
+            hero.SetPosition(door);
+            hero.SetRotation(0, atDoor ? -kPi / 2 : 0, 0);
+            house.Step({.buttons = kPadCross});
+            int frames = 1;
+            while (frames < 200 && house.Step() == kStaysInside) frames++;
+            EXPECT_EQ(frames, atDoor ? 142 : 200);
+        }
+    }
+}
