@@ -1,21 +1,39 @@
 #include "town/town_mode.h"
 
 #include <algorithm>
+#include <cstdio>
 
+#include "actors/npc.h"
 #include "core/development.h"
-#include "core/not_built.h"
-#include "party/day_time.h"
+#include "core/gamepad.h"
+#include "event/event_mode.h"
+#include "graphics/debug_font.h"
+#include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
+#include "graphics/texture.h"
+#include "party/journey.h"
+#include "party/town_menu.h"
+#include "screens/town_menu.h"
+#include "script/system_notices.h"
+#include "sound/effects.h"
+#include "sound/sound.h"
+#include "town/edit_ground.h"
+#include "town/map_info.h"
+#include "town/player_control.h"
+#include "town/town_cameras.h"
+#include "town/town_debug.h"
+#include "town/town_local.h"
+#include "town/town_menus.h"
+#include "town/town_services.h"
+#include "town/town_sounds.h"
+#include "town/villagers.h"
 
 constinit TOWN_MODE TownMode;
 
-void EditInit() {
-    ModeNotice = "Towns can't be played yet";
-    NotBuilt("EditInit");
-}
-int EditLoop() { return NotBuilt("EditLoop", 1); }
-void EditSave() { NotBuilt("EditSave"); }
-void EditLoad() { NotBuilt("EditLoad"); }
-void EditExit() { NotBuilt("EditExit"); }
+static constexpr int kHandOver = 30;  // frames of the camera's way between walking and building
+static constexpr int kTimeEvent = 132;
+static constexpr int kTownCompleteEvent = 131;
+static constexpr int kLeaveByMenu = 2;  // system event
 
 int EdExitLoop() { return TownMode.exit_loop = 1; }
 void EdDrawOffAll() { TownMode.EdDrawOffFlag = 1; }
@@ -24,16 +42,442 @@ void EdSetSoundOffCount(int frames) { TownMode.sound_off_cnt = std::clamp(frames
 void EdSetCharaCursor(int on) { TownMode.draw_npc_cursor = on; }
 int GotoDungeon() { return TownMode.goto_dungeon = 1; }
 
-float EdGetClock() { return InvertTime(TownMode.NowTime); }
-void EdSetClock(float hour) {
-    if (hour >= 0 && hour <= 24) TownMode.NowTime = ConvertTime(hour);
+// --- Helpers of all the mode's files
+
+void LookFrom(CCameraFollow& camera, const CCamera& from) {
+    const Vector eye = from.pos, seen = from.ref;
+    camera.SetPos(eye);
+    camera.SetRef(seen);
+    camera.FollowOff();
+    camera.Step(-1);
 }
 
-int RunEvent(int, const CCamera*) { return NotBuilt("RunEvent", 0); }
-void RunSystemEvent(int, const CCamera*) { NotBuilt("RunSystemEvent"); }
-int FadeOutToEvent(int, int) { return NotBuilt("FadeOutToEvent", 0); }
-void EdInitMesParam() { NotBuilt("EdInitMesParam"); }
-void EdStartDrawDay() { NotBuilt("EdStartDrawDay"); }
-void EdInitDrawDay() { NotBuilt("EdInitDrawDay"); }
-void EditPartsObjectOnOff() { NotBuilt("EditPartsObjectOnOff"); }
-void EdDeleteE05RoboParts() { NotBuilt("EdDeleteE05RoboParts"); }
+void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet) {
+    camera.SetPos(eye);
+    camera.SetRef(feet.x, feet.y + kEyes, feet.z);
+    camera.FollowOff();
+    camera.Step(-1);
+}
+
+void StepStanding(CCharacter& chara) {
+    chara.velocity = {};
+    chara.Step();
+    chara.ShadowStep();
+    chara.ClothStep(0);
+}
+
+int FishingDrawCheck() {
+    return TownMode.GameMode == kTownFishing ||
+           (TownMode.GameMode == kTownPause && TownMode.pausedMode == kTownFishing);
+}
+
+// --- Who has the controller
+
+// Something is about to happen that the player must not get in the way of.
+static bool RunEventCheck() {
+    return TownMode.goto_dungeon || TownMode.goto_menu || TownMode.goto_cmp_event || EdSystemMesCheck() ||
+           EdCheckItemOver();
+}
+
+static void LockKeys() {
+    TownMode.key_lock = RunEventCheck();
+    EdSetKeyMode(TownMode.key_lock ? 0 : 0xFFFF);
+    TownMode.draw_npc_cursor = TownMode.GameMode == kTownWalking && !TownMode.key_lock;
+    TownMode.draw_clock = !Config(kTownClockHidden) && !TownMode.key_lock;
+}
+
+static void CheckKeyLock() {
+    if (RunEventCheck()) TownMode.key_lock = 1;
+    if (TownMode.key_lock || TownMode.loop_counter < 2) EdSetKeyMode(0);
+}
+
+// --- The states' updates
+
+static void Walk() {
+    if (TownMode.loop_counter > 0) WalkMode();
+    MainEditMode();
+    if (EdCheckViewMode()) {
+        TownWorld.NowCamera = &TownWorld.ViewCamera;
+        return;
+    }
+    TownWorld.NowCamera = &TownWorld.MainCamera;
+    TownWorld.MainCamera.Step(1);
+}
+
+static void Build() {
+    GamePad.SetAutoRepeat(kPadDirections, 20, 5);
+    GamePad.MenuModeOn(80);  // cell by cell with the stick, too
+    MainEditMode();
+    EditMode();
+    TownWorld.NowCamera = &TownWorld.EditCamera;
+    TownWorld.EditCamera.Step(1);
+}
+
+static void EndBuildingKeys() {
+    GamePad.AutoRepeatOff();
+    GamePad.MenuModeOff();
+}
+
+static void Talk() {
+    TownWorld.NowCamera = &TownWorld.TalkCamera;
+    TalkMode();
+    MainEditMode();
+    TownWorld.TalkCamera.Step(1);
+    TownMode.draw_npc_cursor = TownMode.draw_clock = 0;
+}
+
+static void RunEventFrame() {
+    TownWorld.NowCamera = &TownWorld.EventCamera;
+    MainEditMode();
+    EventMode();
+    VillagerCollision();
+    EdEventNPCStep();
+    TownWorld.EventCamera.Step(1);
+    TownMode.draw_npc_cursor = TownMode.draw_clock = 0;
+    if (TownMode.GameMode == kTownWalking) TownWorld.NowCamera = &TownWorld.MainCamera;
+}
+
+static void Update() {
+    switch (TownMode.GameMode) {
+        case kTownWalking:
+            Walk();
+            StepFadeEvent();
+            break;
+        case kTownBuilding:
+            Build();
+            StepFadeEvent();
+            break;
+        case kTownFishing:
+            Walk();
+            TownMode.draw_clock = 0;
+            break;
+        case kTownTalk: Talk(); break;
+        case kTownEvent: RunEventFrame(); break;
+        case kTownDoor: DoorMode(); break;
+        case kTownBuildingMenuOpens:
+        case kTownMenuOpens: TownMode.draw_clock = 0; break;
+        default: break;
+    }
+}
+
+// --- Menus. While one is open, nothing of the town is drawn: its last picture lies behind it.
+
+// 1: it is still open.
+static int RunBuildingMenu() {
+    if (!EditMenuLoop()) {
+        if (GamePad.Down(kPadStart)) {  // for development: everything is found
+            for (int kind = 0; kind < 20; kind++) {
+                EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(kind);
+                info->enabled = 1;
+                for (EDITPARTS_INFO::Element& element : info->elem) element.done = 1;
+            }
+        }
+        return 1;
+    }
+    TownMode.GameMode = kTownBuilding;
+    TakeBuildingChoice();
+    EdExitMenu();
+    return 0;
+}
+
+static int RunTownMenu() {
+    TexManager.ReloadTexture(GetVif1Packet(), 16);
+    EditPartsObjectOnOff();
+    MenuMapJumpMode = -1;
+    if (!EdMenuMode()) return 1;
+    TownMode.GameMode = kTownWalking;
+    EdExitMenu();
+    if (MenuMapJumpMode >= 0) {
+        MapJump(MenuMapJumpMode, -1);
+        EdEventInfo.i_arg[0] = MenuMapJumpMode;
+        RunSystemEvent(kLeaveByMenu, TownWorld.NowCamera);
+    }
+    EdInitVillagerOnOff(*TownWorld.pEditGround);
+    return 0;
+}
+
+static void OpenMenu(int menu, int state, bool silent) {
+    if (!EdInitMenu(menu)) return;
+    TownMode.GameMode = state;
+    if (!silent) SndSePlay(kSoundDecide, -1, 0);
+}
+
+static void CheckMenuKeys() {
+    if (TownMode.GameMode == kTownBuilding && EdPadDown(kPadTriangle | kPadCircle, kKeysBuild)) {
+        Building.NowSelectParts = -1;
+        EndBuildingKeys();
+        OpenMenu(kBuildingMenu, kTownBuildingMenuOpens, false);
+    }
+    if (TownMode.GameMode != kTownWalking) return;
+    const bool tooMuch = !SystemMesCheck() && EdCheckItemOver();
+    if (!EdPadDown(kPadTriangle, kKeysWalk) && !TownMode.goto_menu && !tooMuch) return;
+    const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
+    TownMode.goto_menu = 0;
+    OpenMenu(menu, kTownMenuOpens, tooMuch && TownMode.loop_counter < 11);
+}
+
+static void FinishOpeningMenu() {
+    if (TownMode.GameMode != kTownBuildingMenuOpens && TownMode.GameMode != kTownMenuOpens) return;
+    if (const int state = EdInitModeFinish(TexManager.GetTexture("frame_image", -1))) TownMode.GameMode = state;
+}
+
+// --- Between walking and building
+
+static void GoBuilding() {
+    TownMode.move_count = kHandOver;
+    TownMode.GameMode = kTownBuilding;
+    CCameraFollow& camera = TownWorld.EditCamera;
+    camera.SetAngleSoon(TownWorld.MainCamera.GetAngle());
+    camera.SetPos(TownWorld.MainCamera.pos);
+    camera.SetRef(TownWorld.MainCamera.ref);
+    StartBuilding(TownWorld.MainChara.GetPosition());
+}
+
+// The people's thanks, once all their wishes have come true.
+static void CheckWishes() {
+    const SV_TOWN* const town = SaveData->GetGrdData(MapNo);
+    if (!town) return;
+    const auto met = std::ranges::count_if(EditPartsInfo.request, [](int wish) { return wish != 0; });
+    if (!town->requestEvent && met == EditPartsInfo.header) FadeOutToEvent(kTownCompleteEvent, kFadeForTown);
+    if (MapNo == 1 && !SaveData->GetGameFlag(20) && EditPartsInfo.GetRequest(16)) FadeOutToEvent(11, kFadeForStory);
+}
+
+static void GoWalking() {
+    if (TownWorld.pEditGround->CheckEffect()) return;
+    TownMode.move_count = kHandOver;
+    EndBuildingKeys();
+    Vector place;
+    if (CheckEditToWalk(Building.cursor, place)) {
+        CCameraFollow& camera = TownWorld.MainCamera;
+        TownMode.GameMode = kTownWalking;
+        TownWorld.MainChara.SetPosition(place.x, place.y, place.z);
+        camera.SetAngleSoon(TownWorld.EditCamera.GetAngle());
+        camera.SetPos(TownWorld.EditCamera.pos);
+        camera.SetRef(TownWorld.EditCamera.ref);
+        CheckWishes();
+    }
+    EdInitVilagerPosition(*TownWorld.pEditGround, &place);
+}
+
+static void CheckBuildingKey() {
+    if (EdDebugMoveFlag <= 0 && MapNo >= kStoryTowns) return;
+    if (EdCheckViewMode() || TownMode.change_time_event || !EdPadDown(kPadSelect, kKeysBuild)) return;
+    if (TownMode.GameMode == kTownWalking) {
+        GoBuilding();
+    } else if (TownMode.GameMode == kTownBuilding) {
+        GoWalking();
+    }
+}
+
+// --- Pauses
+
+static void CheckPause(bool startPressed) {
+    if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause) {
+        if (!GamePad.Down(kPadStart)) return;
+        TownMode.GameMode = TownMode.pausedMode;
+        EdSePlay(kSoundPauseEnds);
+        PlayTimeCountFlag(1);
+        return;
+    }
+    const bool walks = TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownFishing;
+    if (!startPressed || RunEventCheck() || (!walks && TownMode.GameMode != kTownBuilding)) return;
+    TownMode.pausedMode = TownMode.GameMode;
+    TownMode.GameMode = walks ? kTownPause : kTownBuildingPause;
+    EdSePlay(kSoundPause);
+    PlayTimeCountFlag(0);
+}
+
+// --- The picture
+
+static void SetProjection() {
+    if (TownMode.GameMode == kTownEvent) return;
+    const int byEyes = EdCheckViewMode();
+    MGSetRenderInfo(800, byEyes ? 4 : 5, 131070);
+    MGScisioringForce(byEyes);
+}
+
+static void SetView() {
+    Matrix view;
+    TownWorld.NowCamera->GetCameraMatrix(view);
+    MGSetViewMatrix(view, TownWorld.NowCamera->pos);
+    const bool building = TownMode.GameMode == kTownBuilding || TownMode.GameMode == kTownBuildingMenuOpens ||
+                          TownMode.GameMode == kTownBuildingPause;
+    TownWorld.pEditGround->EditAreaClip(TownWorld.NowCamera, building || TownMode.move_count > 0 ? -1.0f : 20000.0f);
+}
+
+static void SetDrawing() {
+    switch (TownMode.GameMode) {
+        case kTownSetUp:
+        case kTownWalking:
+        case kTownTalk:
+        case kTownEvent:
+        case kTownFishing:
+        case kTownBuilding: {
+            const int building = TownMode.GameMode == kTownBuilding;
+            TownMode.depth_of_field = TownMode.draw_sky = !building;
+            TownMode.edit_mode_lighting = TownMode.edit_mode_draw = building;
+            break;
+        }
+        default: break;
+    }
+}
+
+// --- Sounds of places
+
+static void SetSoundSources() {
+    static constexpr float kNear = 550;
+    if (TownMode.GameMode == kTownBuilding) return EdStopSoundSrc();
+    if (TownMode.GameMode == kTownBuildingMenu || TownMode.loop_counter < 11 || TownMode.sound_off_cnt > 0) return;
+    CEditGround& ground = *TownWorld.pEditGround;
+    const CCamera& camera = *TownWorld.NowCamera;
+    const Vector& eye = camera.pos;
+    CMapParts* near[64];
+    const CBoxVu0 box{{eye.x + kNear, eye.y + kNear, eye.z + kNear, 1},
+                      {eye.x - kNear, eye.y - kNear, eye.z - kNear, 1}};
+    auto count = static_cast<size_t>(ground.GetNearParts(near, box));
+    if (ground.waterHidden) {
+        const auto isWater = [](const CMapParts* part) { return part->ground_type == kGroundRiver; };
+        count = static_cast<size_t>(std::remove_if(near, near + count, isWater) - near);
+    }
+    Vector direction;
+    camera.GetDir(direction);
+    EdSetSoundSrcVol(TownMode.NowTime, std::span(near).first(count), eye, direction);
+}
+
+// --- Events that begin by themselves
+
+static void CheckEvents() {
+    if (TownMode.change_time_event && TownMode.move_count <= 0 && RunEvent(kTimeEvent, TownWorld.NowCamera)) {
+        TownMode.change_time_event = 0;
+    }
+    RestartEvents();
+    CMainChara& hero = TownWorld.MainChara;
+    if (TownMode.GameMode != kTownEvent && hero.ground.onGround && hero.eventNo > 0 && TownMode.loop_counter >= 11) {
+        RunEvent(hero.eventNo, TownWorld.NowCamera);
+        hero.eventNo = 0;
+    }
+    StartEvents();
+}
+
+// --- Development
+
+static constinit CDebugFont texts{
+    .x = 16, .y = 16, .width = 280, .height = 224, .textureName = "font_buff", .alpha = 0x40};
+static constinit bool menuOpen = false;
+
+static void RunDebugMenu() {
+    GamePad.KeyLock(0);
+    EdDebugMenu();
+    const bool closes = GamePad.Down(kPadR3) || EdDebugRunEventNo > 0;
+    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo, TownWorld.NowCamera);
+    menuOpen = !closes;
+    GamePad.KeyLock(menuOpen);
+    if (closes) GamePad.AutoRepeatOff();
+}
+
+static void PrintCursor() {
+    const Vector& cursor = Building.cursor;
+    const CEditGround& ground = *TownWorld.pEditGround;
+    const int code = ground.GetAreaCode(cursor);
+    EdDPrintVector("pos =", cursor);
+    if (code < 0) return;
+    const GridCell cell = ground.area[code]->GetCell(cursor);
+    char line[96];
+    std::snprintf(line, sizeof line, "area = %d\npos(grid) = (%d,%d)\nid = %d\n", code, cell.x, cell.z,
+                  ground.GetPartsID(cursor));
+    EdDPrint(line);
+}
+
+// L3 shows where everything is, R3 opens the menu.
+static void DevelopmentKeys() {
+    if (!DebugMode) return;
+    EdDSetFont(&texts);
+    if (menuOpen) return RunDebugMenu();
+    if (GamePad.Down(kPadL3)) EdDDebug(!EdDIsOn());
+    if (GamePad.Down(kPadR3)) {
+        menuOpen = true;
+        GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
+        GamePad.KeyLock(1);
+    }
+    if (TownMode.GameMode == kTownBuilding) {
+        PrintCursor();
+    } else {
+        EdDPrintChara(TownWorld.MainChara);
+    }
+    EdDPrintCamera(*TownWorld.NowCamera);
+    EdDDrawFont();
+}
+
+// --- Leaving
+
+// Not 0: the mode ends with this frame.
+static int CheckEnd() {
+    if (TownMode.goto_dungeon && TownMode.end_counter == 0) {
+        main_select_menu_no = NowEditMap;
+        MapJump(NowEditMap + kMapDungeon, -1);
+        TownMode.end_counter = TownMode.end_code = 1;
+    }
+    if (DebugMode && GamePad.On(kPadSelect) && GamePad.On(kPadStart) && TownMode.end_counter == 0) {
+        TownMode.end_counter = 100;
+        TownMode.end_code = 1;
+        EdFadeOut(64, 0, 0, 0);
+    }
+    if (TownMode.exit_loop || TownMode.end_counter == 1) {
+        EditExit();
+        return TownMode.exit_loop ? 1 : TownMode.end_code;
+    }
+    TownMode.end_counter = std::max(TownMode.end_counter - 1, 0);
+    return 0;
+}
+
+static int EndFrame() {
+    SndStep();
+    TownMode.loop_counter++;
+    TownMode.sound_off_cnt = std::max(TownMode.sound_off_cnt - 1, 0);
+    return 0;
+}
+
+// --- A frame
+
+static void StartFrame() {
+    LockKeys();
+    EdEventInfo.now_time = TownMode.NowTime;
+    TownWorld.pEditGround->focusSlot = -1;
+    TownWorld.EditMes1.baseRevealSpeed = Config(kMessageSpeed) ? 0.6f : 0.3f;
+    if (MapNo < kStoryTowns && TownMode.GameMode == kTownWalking && TownMode.loop_counter == 60) EdWalkToEditMes(0);
+    SetProjection();
+}
+
+int EditLoop() {
+    const bool startPressed = EdPadDown(kPadStart, kKeysMenu);
+    StartFrame();
+    switch (TownMode.GameMode) {
+        case kTownInterior: return InteriorMode();
+        case kTownBuildingMenu:
+        case kTownMenu: {
+            const int open = TownMode.GameMode == kTownMenu ? RunTownMenu() : RunBuildingMenu();
+            if (open) EdFadeInOut();
+            return EndFrame();
+        }
+        default: break;
+    }
+    Update();
+    if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own
+    SetView();
+    SetDrawing();
+    MainDraw();
+    CheckKeyLock();
+
+    CheckBuildingKey();
+    TownWorld.EditCamera.SetSpeed(TownMode.move_count > 0 ? 10 : 8);
+    TownMode.move_count = std::max(TownMode.move_count, 0) - 1;
+    FinishOpeningMenu();
+    EdSaveFrameImageTask();
+    CheckMenuKeys();
+    DevelopmentKeys();
+    SetSoundSources();
+    CheckEvents();
+    CheckPause(startPressed);
+    if (const int result = CheckEnd()) return result;
+    return EndFrame();
+}

@@ -6,6 +6,10 @@
 
 #pragma once
 
+#include <span>
+
+struct ED_EVENT_POINT;
+
 void EditInit();
 // 0: it goes on. 3: into the dungeon. Else the town has ended; with the development keys, for the development menu.
 int EditLoop();
@@ -91,6 +95,8 @@ void EdDrawOffAll();
 void EdDrawOnAll();
 void EdSetSoundOffCount(int frames);
 void EdSetCharaCursor(int on);
+// Signs over villagers and the hero, item boxes and markers of events; in a house, too.
+void EdDrawSysCursor(std::span<const ED_EVENT_POINT> points);
 int GotoDungeon();
 
 // Asks for an event of the map's script. A camera is where the event's own starts from. 0: another one is pending.

@@ -5,12 +5,16 @@
 #include "platform/vu0.h"
 
 class CMapParts;
+struct BG_READ_SLOT;
 struct EDITPARTS_INFO;
 
-// Reads the files of the house behind a door in the background, while the door opens: the scene into slot 0 of the read
-// queue, its description into 1, its pictures into 2. `path` loses its last letter when only a house for all hours is
-// there.
+// Reads the files of the house behind a door in the background, while the door opens. `path` loses its last letter when
+// only a house for all hours is there.
 void EdMapJump(char* path);
+
+// Its files, once they have arrived. Null: the disc has none.
+enum HouseFile { kHouseScene, kHouseDescription, kHousePictures, kHouseFiles };
+const BG_READ_SLOT* GetHouseFile(HouseFile file);
 
 // Shows a part's elements that are in place, and what is there in their stead until then.
 void EdPartsObjectOnOff(CMapParts& parts, const EDITPARTS_INFO& info, int variant);

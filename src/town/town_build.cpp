@@ -1,0 +1,213 @@
+#include <cmath>
+
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "party/journey.h"
+#include "party/town_menu.h"
+#include "party/town_pieces.h"
+#include "sound/effects.h"
+#include "town/edit_ground.h"
+#include "town/player_control.h"
+#include "town/town_local.h"
+#include "town/town_menus.h"
+#include "town/town_services.h"
+
+constinit TOWN_BUILDING Building;
+
+static constexpr int kSmallTown = 4;  // with cells of less than half the size
+
+void StartBuilding(const Vector& at) {
+    Building = {};
+    Building.cursor = Building.shown = Building.parts = at;
+    Building.DrawPartsNameCount = TOWN_BUILDING::kNameDelay;
+    EditMenuStatus = {};
+}
+
+void TakeBuildingChoice() {
+    Building.NowSelectParts = -1;
+    if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace) Building.NowSelectParts = EditMenuStatus.parts;
+    if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kComplete)
+        FadeOutToEvent(EditMenuStatus.completed + 200, kFadeForPart);
+}
+
+// --- The cursor
+
+static const CEditArea* AreaAt(const Vector& pos) {
+    const int code = TownWorld.pEditGround->GetAreaCode(pos);
+    return code < 0 ? nullptr : TownWorld.pEditGround->area[code];
+}
+
+// By cells where one can build, and fast in between.
+static void MoveCursor() {
+    const CEditArea* const area = AreaAt(Building.cursor);
+    float x = EdGetLXf(kKeysBuild), y = EdGetLYf(kKeysBuild);
+    if (area) {
+        const float unit = area->GetUnitSize();
+        if (EdPadDown(kPadUp, kKeysBuild)) y = -unit;
+        if (EdPadDown(kPadDown, kKeysBuild)) y = unit;
+        if (EdPadDown(kPadRight, kKeysBuild)) x = unit;
+        if (EdPadDown(kPadLeft, kKeysBuild)) x = -unit;
+    }
+    const float angle = TownWorld.EditCamera.GetAngleH();
+    Vector move{x * std::cos(angle) + y * std::sin(angle), 0, y * std::cos(angle) - x * std::sin(angle), 0};
+    const Vector& cursor = Building.cursor;
+    if (area) {
+        if (!AreaAt({cursor.x + move.x, cursor.y, cursor.z + move.z, 1})) move = {};
+    } else {
+        Lanes(move) *= MapNo == kSmallTown ? 6.0f : 10.0f;
+    }
+    LimitEditCursorPos(Building.cursor, move);
+    if (move.x != 0 || move.z != 0) Building.DrawPartsNameCount = 0;
+
+    const CEditArea* const under = AreaAt(Building.cursor);
+    if (!under) return;
+    const float half = under->GetUnitSize() / 2;
+    const Vector corner = under->GetGrid(Building.cursor);
+    Building.cursor = {corner.x + half, corner.y, corner.z + half, 1};
+}
+
+static void WatchCursor() {
+    CCameraFollow& camera = TownWorld.EditCamera;
+    MoveCamera(camera);
+    camera.SetDistance(MapNo == kSmallTown ? 200 : 1000);
+    camera.SetHeight(MapNo == kSmallTown ? 600 : 1000);
+}
+
+// A quarter turn at a time: the next one begins when the part has come round.
+static void TurnParts() {
+    static constexpr float kTurn = 0.1f;
+    float target = static_cast<float>(Building.NowSelectAngle) * kPi / 2;
+    if (Building.NowCursorRotY == target) {
+        int& angle = Building.NowSelectAngle;
+        if (EdPadDown(kPadR2, kKeysBuild)) angle--;
+        if (EdPadDown(kPadL2, kKeysBuild)) angle++;
+        if (angle > 2) angle = -1;
+        if (angle < -1) angle = 2;
+        target = static_cast<float>(angle) * kPi / 2;
+    }
+    Building.NowCursorRotY = AngleInterpolate(Building.NowCursorRotY, target, kTurn, kBySteps);
+}
+
+// --- Building
+
+static void PlaceParts() {
+    static constexpr int kPlacingSound = 13, kPlacingSoundSmall = 333;
+    if (!EdPadDown(kPadCross, kKeysBuild)) return;
+    CEditGround& ground = *TownWorld.pEditGround;
+    const int slot = ground.SetMapParts(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
+    if (slot < 0) return;
+    ground.SetBuildEffect(slot);
+    SndSePlay(MapNo == kSmallTown ? kPlacingSoundSmall : kPlacingSound, -1, 0);
+
+    const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(Building.NowSelectParts);
+    const bool last = info && info->count > 0 && info->placed >= info->count;
+    if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kCarry && !last) return;
+    EditMenuStatus.cursor = EDIT_MENU_STATUS::kPickUp;
+    Building.NowSelectParts = -1;
+    Building.NowSelectAngle = 0;
+}
+
+static void PickUpParts() {
+    CEditGround& ground = *TownWorld.pEditGround;
+    int kind = -1, angle = 0;
+    if (EdPadDown(kPadSquare, kKeysBuild)) {
+        if (ground.DeleteMapParts(&kind, &angle, Building.cursor) >= 0) EdSePlay(kSoundPartsRemoved);
+        Building.NowFocusParts = ground.GetParts(Building.cursor);
+    }
+    ground.SetFocusParts(Building.cursor);
+    if (!EdPadDown(kPadCross, kKeysBuild)) return;
+    if (const CMapParts* const part = Building.NowFocusParts; part && part->GetWidth() > 0 && part->GetHeight() > 0) {
+        const Vector& at = part->GetPosition();
+        Building.shown = at;
+        Building.parts = {at.x, ground.GetAlt(Building.cursor), at.z, 1};
+        Building.cursor.x = at.x;
+        Building.cursor.z = at.z;
+    }
+    if (ground.DeleteMapParts(&kind, &angle, Building.cursor) < 0) return;
+    Building.NowFocusParts = nullptr;
+    EditMenuStatus.cursor = EDIT_MENU_STATUS::kCarry;
+    EditMenuStatus.parts = Building.NowSelectParts = kind;
+    Building.NowSelectAngle = angle;
+    Building.NowCursorRotY = static_cast<float>(angle) * kPi / 2;
+}
+
+static void DevelopmentKeys() {
+    CEditGround& ground = *TownWorld.pEditGround;
+    int& kind = Building.NowSelectParts;
+    if (GamePad.Down(kPadL3) && kind < kPartsKinds - 1) kind++;
+    if (GamePad.Down(kPadR3) && kind > -1) kind--;
+    if (GamePad.Down2(kPadCross)) ground.Clear();
+    if (GamePad.Down2(kPadCircle)) ground.Save();
+    if (GamePad.Down2(kPadTriangle)) ground.Load(ConstBytes());
+}
+
+// --- What is said about it
+
+static void NameFocusedParts() {
+    ClsMes& window = TownWorld.EditNameMes;
+    Building.PartsNameNum = -1;
+    if (Building.NowFocusParts) {
+        window.systemSlot[0] = GetAtraMsgNo(MapNo, Building.NowFocusParts->catalogue_kind);
+        if (Building.NowFocusParts != Building.OldFocusParts) window.MakeMesWin(-1);
+        if (Building.DrawPartsNameCount <= 0) {
+            window.MakeMesWin(1);
+            Building.PartsNameNum = window.neededColumns;
+        }
+    } else {
+        window.MakeMesWin(-1);
+    }
+    if (Building.DrawPartsNameCount > 0) Building.DrawPartsNameCount--;
+}
+
+static void ShowHelp() {
+    Vector place;
+    switch (EditMenuStatus.cursor) {
+        case EDIT_MENU_STATUS::kFree: EdEditMainHelpMes(CheckEditToWalk(Building.cursor, place)); break;
+        case EDIT_MENU_STATUS::kPlace:
+        case EDIT_MENU_STATUS::kCarry: EdEditBuildHelpMes(Building.NowSelectParts); break;
+        case EDIT_MENU_STATUS::kPickUp: EdEditMoveHelpMes(); break;
+        default: break;
+    }
+}
+
+static void MoveEditCursor() {
+    CEditGround& ground = *TownWorld.pEditGround;
+    MoveCursor();
+    WatchCursor();
+    TurnParts();
+    Building.OldFocusParts = Building.NowFocusParts;
+    Building.NowFocusParts = ground.GetParts(Building.cursor);
+    switch (EditMenuStatus.cursor) {
+        case EDIT_MENU_STATUS::kPlace:
+        case EDIT_MENU_STATUS::kCarry: PlaceParts(); break;
+        case EDIT_MENU_STATUS::kPickUp: PickUpParts(); break;
+        default: break;
+    }
+    DevelopmentKeys();
+    if (AreaAt(Building.cursor)) Building.cursor.y = std::max(Building.cursor.y, ground.GetAlt(Building.cursor));
+    NameFocusedParts();
+    TownWorld.EditCamera.FollowOn();
+    TownWorld.EditCamera.SetFollow(Building.cursor.x, Building.cursor.y, Building.cursor.z);
+    ShowHelp();
+}
+
+void EditMode() {
+    CEditGround& ground = *TownWorld.pEditGround;
+    ground.EffectTask();
+    ground.MakePartsBox();
+    MoveEditCursor();
+    EditPartsObjectOnOff();
+}
+
+void EdDeleteE05RoboParts() {
+    static constexpr int kKinds = 14;
+    SV_TOWN* const town = SaveData->GetGrdData(kSmallTown);
+    if (!town) return;
+    for (int kind = 0; kind < kKinds; kind++) {
+        SV_EDITPARTS_INFO& parts = town->parts[kind];
+        parts.enabled = parts.placed = parts.count = 0;
+    }
+    std::fill_n(SaveData->GetElemData(kSmallTown), CSaveData::kChips, int16_t{-1});
+    for (SV_PLACED_PARTS& placed : town->placed) placed.kind = -1;
+}

@@ -1,0 +1,281 @@
+#include <algorithm>
+
+#include "actors/lens_effects.h"
+#include "actors/scene_effects.h"
+#include "core/numbers.h"
+#include "core/scene_stop.h"
+#include "event/event_mode.h"
+#include "graphics/framebuffer.h"
+#include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "party/journey.h"
+#include "party/town_menu.h"
+#include "screens/name_tags.h"
+#include "town/edit_ground.h"
+#include "town/map_info.h"
+#include "town/sky.h"
+#include "town/timed_buttons.h"
+#include "town/town_cameras.h"
+#include "town/town_local.h"
+#include "town/town_menus.h"
+#include "town/town_sounds.h"
+#include "town/villagers.h"
+
+namespace {
+
+enum TextureBlock {
+    kGroundBlock = 1,
+    kBuildingBlock = 2,
+    kWaterBlock = 21,
+    kShadowBlock = 22,
+    kDustBlock = 24,
+    kMotionPartsBlock = 27,
+};
+
+}  // namespace
+
+static bool InState(std::initializer_list<int> states) {
+    return std::ranges::find(states, TownMode.GameMode) != states.end();
+}
+
+// Pauses of the player and of events.
+static bool StandsStill() {
+    return TownMode.EdPauseFlag || TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause;
+}
+
+static void UseTextures(int block) {
+    TexManager.ReloadTexture(GetVif1Packet(), block);
+    TownWorld.TexAnime.TexAnime(block);
+}
+
+// --- The map
+
+static void DrawPartsInHand(int pass) {
+    if (!TownMode.edit_mode_draw) return;
+    const Vector& cursor = Building.cursor;
+    Vector onGround{cursor.x, TownWorld.pEditGround->GetAlt(cursor), cursor.z, 1};
+    Vector turn{0, Building.NowCursorRotY, 0, 0};
+    TownWorld.pEditGround->DrawPartsCursor(Building.NowSelectParts, onGround, Building.parts, Building.NowSelectAngle,
+                                           turn, pass);
+}
+
+// The surface bends what lies behind it: it is drawn from a copy of the picture so far.
+static void DrawWaterSurfaces() {
+    if (InState({kTownBuildingMenu, kTownMenu, kTownDoor, kTownInterior})) return;
+    const CTexture* const copy = TexManager.GetTexture("water_buff", kWaterBlock);
+    if (!copy) return;
+    sceGsTex0 frame;
+    MGGetFBuffTex(&frame);
+    MGMoveImage(&frame, {0, 0, kFieldWidth, kFieldHeight}, &copy->tex0, 0, 0, 0);
+    MGSetGsZBUF(&kDepthKept);
+    TownWorld.pEditGround->DrawWaterSurface(*TownWorld.NowCamera);
+    MGSetGsZBUF(nullptr);
+}
+
+static void DrawMap() {
+    CEditGround& ground = *TownWorld.pEditGround;
+    const float time = TownMode.NowTime;
+    const bool building = TownMode.edit_mode_draw;
+    if (TownMode.draw_sky) {
+        EdDrawSky(time, TownWorld.SkyFrame, TownWorld.SunFrame, TownWorld.SkyBackFrame, *TownWorld.NowCamera,
+                  *TownWorld.EditMapInfo);
+    }
+    UseTextures(kGroundBlock);
+    ground.DrawBaseGround();
+    if (building) {
+        ground.Draw(time, kPartsGround, 3, 3, 3, 3);
+    } else {
+        ground.Draw(time, kPartsGround, 0, 2, 0, 2);
+    }
+    DrawPartsInHand(1);
+    UseTextures(kBuildingBlock);
+    ground.Draw(time, kPartsBuilding, building ? 3 : 0, building ? 3 : 2, 0, 3);
+    DrawPartsInHand(2);
+    UseTextures(kWaterBlock);
+    ground.DrawWater(kWaterBlock);
+    DrawWaterSurfaces();
+    ground.DrawRipple(kWaterBlock);
+    if (TownMode.depth_of_field) EdDrawDOF(Config(kDepthOfField) ? 1 : 2);
+}
+
+// --- Characters
+
+// Fires and candles near the hero flicker on him.
+static void LightHero() {
+    static constexpr float kNear = 100, kLit = 40;
+    CMainChara& hero = TownWorld.MainChara;
+    hero.ClearPointLight();
+    const Vector at{hero.GetPosition().x, hero.GetPosition().y + 10, hero.GetPosition().z, 1};
+    CMapParts* parts[64];
+    const CBoxVu0 box{{at.x + kNear, at.y + kNear, at.z + kNear, 1}, {at.x - kNear, at.y - kNear, at.z - kNear, 1}};
+    const auto count = static_cast<size_t>(TownWorld.pEditGround->GetNearParts(parts, box));
+    for (CMapParts* const part : std::span(parts).first(count)) {
+        if (!part->frames[0]) continue;
+        bool placed = false;
+        for (const EDIT_EFFECT_INFO* const effect : part->effect) {
+            const bool burns =
+                effect && effect->kind >= EDIT_EFFECT_INFO::kFire && effect->kind <= EDIT_EFFECT_INFO::kGlow;
+            if (!burns || !effect->frame || !CheckEditEffect(effect, TownMode.NowTime)) continue;
+            if (!placed) {
+                part->frames[0]->SetPosition(part->GetPosition());
+                part->frames[0]->SetRotation(part->GetRotation().x, part->GetRotation().y, part->GetRotation().z);
+                placed = true;
+            }
+            Vector flame;
+            effect->frame->GetWorldPosition(flame, effect->offset);
+            if (DistVector(flame, at) >= kLit) continue;
+            const auto grey = static_cast<float>(80 + RandomBelow(48));
+            hero.SetPointLight(flame, 5, kLit, {grey, grey, grey, 128});
+        }
+    }
+}
+
+// Their models take on the pose in which they stand: others may have used the same ones since.
+static void HoldCharacters() {
+    SceneStop.MotionStopFlag = 1;
+    TownWorld.MainChara.Step();
+    TownWorld.MainChara.ShadowStep();
+    for (CNPCharacter& villager : EdVillager) {
+        if (!villager.active || !villager.appears) continue;
+        const int walks = villager.seqOn;
+        villager.seqOn = 0;
+        villager.Step();
+        villager.ShadowStep();
+        villager.seqOn = walks;
+    }
+    SceneStop.MotionStopFlag = 0;
+}
+
+static void DrawCharacters() {
+    static constexpr int kAll[kVillagerSlots] = {kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole,
+                                                 kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole};
+    if (!InState({kTownWalking, kTownTalk, kTownDoor, kTownEvent, kTownFishing, kTownMenuOpens, kTownPause})) return;
+    if (InState({kTownMenuOpens, kTownPause})) HoldCharacters();
+    LightHero();
+    const bool event = TownMode.GameMode == kTownEvent;
+    const int hero = EdCheckViewMode() ? kDrawNothing : kDrawWhole;
+    const std::span<const int> modes = TownMode.GameMode == kTownDoor ? std::span<const int>() : kAll;
+    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, modes, 1, event ? &EdEventInfo : nullptr);
+}
+
+// --- Shadows of the map
+
+static void DrawShadowBand(float from, float to, int strength, int fast) {
+    const CTexture* const work = TexManager.GetTexture("shadow_buff", kShadowBlock);
+    if (!work) return;
+    MGBeginDrawShadow(work->tex0);
+    TownWorld.pEditGround->DrawShadow(fast, from, to);
+    MGEndDrawShadow(static_cast<uint8_t>(std::clamp(strength, 0, 128)));
+}
+
+static void DrawShadows() {
+    Matrix directions, colours;
+    MGGetPLight(directions, colours);
+    Matrix steep = directions;
+    EdLimitShadowLight(steep, 3);
+    MGSetPLight(steep, colours);
+    TexManager.ReloadTexture(GetVif1Packet(), kShadowBlock);
+    if (TownMode.edit_mode_draw) {
+        DrawShadowBand(0, 100000, 32, 1);
+    } else {
+        const MAP_SHADOW_INFO& shadow = TownWorld.EditMapInfo->shadow;
+        if (shadow.level >= 1) DrawShadowBand(-100, shadow.dist_near, shadow.strength_near, 0);
+        if (shadow.level >= 2) DrawShadowBand(shadow.dist_near, shadow.dist_far, shadow.strength_far, 0);
+    }
+    MGSetPLight(directions, colours);
+}
+
+// --- Effects
+
+static void StepEffects() {
+    EditEffectStep();
+    Vector wind;
+    TownWorld.EdWind.GetWind(wind);
+    EffectMacroStep(wind);
+    TownWorld.RunEffect.Step();
+    TownWorld.EdEffectGroup.Step();
+    if (MapNo != 1) return;
+    for (int i = 0; i < 5; i++) {  // the waterfall
+        const Vector at{800 + 20 * static_cast<float>(i), -20, 1300, 1};
+        EffectWaterSpray(&TownWorld.EdEffectGroup, at, {10, 7, 10, 0}, 10, i);
+    }
+}
+
+static void DrawEffects() {
+    TexManager.ReloadTexture(GetVif1Packet(), kDustBlock);
+    TownWorld.RunEffect.Lighting(1);
+    TownWorld.RunEffect.Draw();
+    const bool running = InState({kTownSetUp, kTownWalking, kTownTalk, kTownBuilding, kTownBuildingMenuOpens,
+                                  kTownMenuOpens, kTownDoor, kTownEvent, kTownFishing});
+    if (running && !TownMode.EdPauseFlag) StepEffects();
+    if (running || StandsStill()) {
+        EditEffectStep2();
+        TownWorld.pEditGround->DrawEffect(*TownWorld.NowCamera, TownMode.NowTime, &TownWorld.EdEffectGroup);
+        TownWorld.EdEffectGroup.Draw();
+    }
+    if (!TownMode.edit_mode_draw) EdDrawLensFlare(TownMode.NowTime, TownWorld.SunFrame);
+}
+
+// --- The frame
+
+static void DrawWindows() {
+    if (!InState({kTownTalk, kTownBuilding, kTownEvent, kTownFishing})) return;
+    TownWorld.EditMes1.DrawMesWin();
+    if (TownMode.GameMode != kTownEvent) return;
+    TownWorld.EditEventMes1.DrawMesWin();
+    TownWorld.EditSystemMes.DrawMesWin();
+}
+
+static void DrawFilter() {
+    const ED_EVENT_INFO& event = EdEventInfo;
+    if (!event.filter_on) return;
+    const auto byte = [](float value) { return static_cast<uint8_t>(std::clamp(ToInt(value), 0, 255)); };
+    MGFillBox(kWholeScreen, byte(event.filter.x), byte(event.filter.y), byte(event.filter.z), byte(event.filter.w));
+}
+
+void MainDraw() {
+    if (TownMode.EdDrawOffFlag) return;
+    const bool event = TownMode.GameMode == kTownEvent;
+    TownMode.EdDrawOffMap = EdEventInfo.back_on;
+    TownMode.EdDrawOffMapShadow = EdEventInfo.shadow_off;
+    SceneStop.stop_anime = StandsStill();
+    if (TownMode.EdThunderEffectFlag && !StandsStill()) EdThunderEffect(MapNo, *TownWorld.pEditGround);
+
+    const bool map = !TownMode.EdDrawOffMap;
+    if (map) DrawMap();
+    if (event) {
+        EdEventBackSpriteDraw();
+        EdDrawItem();
+    }
+    PolyCount = 0;
+    DrawCharacters();
+    if (map && !TownMode.EdDrawOffMapShadow) DrawShadows();
+    for (int i = 0; i < TOWN_WORLD::kMotionParts; i++) {
+        CCharacter& part = TownWorld.MotionParts[i];
+        if (!part.model) continue;
+        TexManager.ReloadTexture(GetVif1Packet(), kMotionPartsBlock + i);
+        part.TextureAnime(kMotionPartsBlock + i);
+        part.Draw();
+    }
+    if (map) DrawEffects();
+    if (event) {
+        EdEventSpriteDraw();
+        EBDraw();
+        DrawFilter();
+    }
+    if (TownMode.GameMode != kTownTalk) DrawSysGra();
+    if (TownMode.GameMode == kTownBuilding) ParamDraw();
+    DrawWindows();
+    if (TownMode.GameMode == kTownWalking) {
+        MonsterNameDraw();
+    } else {
+        MonsterNameMake(0);
+    }
+    EdSystemMesStep();
+    EdSystemMesDraw();
+    EdFadeInOut();
+    if (TownMode.clear_screen) MGFillBox(kWholeScreen, 0, 0, 0, 128);
+    TownMode.clear_screen = 0;
+}

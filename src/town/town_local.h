@@ -1,0 +1,88 @@
+// What the town mode's own files share: town_mode.cpp (the loop), town_setup.cpp (arriving, saving), town_clock.cpp
+// (the world's own step), town_walk.cpp, town_build.cpp, town_events.cpp, town_doors.cpp, town_draw.cpp and
+// town_signs.cpp.
+
+#pragma once
+
+#include "graphics/camera.h"
+#include "party/save_data.h"
+#include "town/event_points.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+inline constexpr float kEyes = 14;  // above the hero's feet: where cameras look
+
+inline int Config(ConfigOption option) { return SaveData->GetConfigData()[option]; }
+
+// A camera at another one's place, not following.
+void LookFrom(CCameraFollow& camera, const CCamera& from);
+// From a fixed place at somebody's eyes, at once.
+void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
+// One step of somebody who stands still.
+void StepStanding(CCharacter& chara);
+
+// --- town_walk.cpp
+
+void WalkMode();
+// While an event runs: everybody stays on the ground.
+void VillagerCollision();
+// 1: the hero can stand at the place, whose height is put right.
+int CheckEditToWalk(const Vector& at, Vector& pos);
+// By hand, while building.
+void MoveCamera(CCameraFollow& camera);
+
+// --- town_build.cpp
+
+struct TOWN_BUILDING {
+    static constexpr int kNameDelay = 30;  // frames
+
+    Vector cursor{0, 0, 0, 1};  // on the ground
+    Vector shown{0, 0, 0, 1};   // glides after it
+    Vector parts{0, 0, 0, 1};   // where the part in hand is drawn
+
+    int NowSelectParts = -1;                   // the kind in hand; -1: none
+    int NowSelectAngle = 0;                    // quarter turns, -1 to 2
+    float NowCursorRotY = 0;                   // turns after it
+    const CMapParts* NowFocusParts = nullptr;  // what the cursor points at
+    const CMapParts* OldFocusParts = nullptr;
+    int PartsNameNum = -1;  // its name's length; -1: hidden
+    int DrawPartsNameCount = 0;
+};
+extern TOWN_BUILDING Building;
+
+void EditMode();
+void StartBuilding(const Vector& at);
+// By what the building menu chose.
+void TakeBuildingChoice();
+
+// --- town_clock.cpp
+
+void MainEditMode();
+void PlayAmbient(float time);
+
+// --- town_events.cpp
+
+void ForgetEvents();  // on arrival
+void EventMode();
+void TalkMode();
+// The event behind a fade-out, once it is black.
+void StepFadeEvent();
+void StartEvents();
+// For development: cuts off the running event.
+void RestartEvents();
+// After a house has used the scripts' memory.
+void ReloadScripts();
+
+// --- town_doors.cpp
+
+void GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PARAM* param, int startEvent);
+void DoorMode();
+// A frame inside. 0: the town's frame is over; 1: the mode ends.
+int InteriorMode();
+
+// --- town_draw.cpp, town_signs.cpp
+
+void MainDraw();
+void ParamDraw();
+void DrawSysGra();
+int FishingDrawCheck();

@@ -1,0 +1,158 @@
+#include <cmath>
+
+#include "actors/npc.h"
+#include "actors/poly_query.h"
+#include "core/gamepad.h"
+#include "event/event_info.h"
+#include "graphics/vecmath.h"
+#include "party/journey.h"
+#include "town/edit_ground.h"
+#include "town/ground_contact.h"
+#include "town/map_info.h"
+#include "town/player_control.h"
+#include "town/town_cameras.h"
+#include "town/town_debug.h"
+#include "town/town_local.h"
+#include "town/villagers.h"
+
+static constexpr int kDungeonEvent = 130;
+static constexpr int kCompletionEvent = 200;  // and the kind of the part
+
+// --- The hero
+
+static void UseDoor(const ED_EVENT_PARAM& door, bool locked) {
+    const ED_EVENT_POINT& point = *door.point;
+    if (std::string_view(point.name) == "dungeon") {
+        RunEvent(kDungeonEvent, &TownWorld.MainCamera);
+        return;
+    }
+    if (locked || EdCheckViewMode() || !EdPadDown(kPadCross, kKeysWalk)) return;
+    if (point.param[ED_EVENT_POINT::kDoorEvent] > 0) {
+        RunEvent(EdInitGotoInterior(EdEventInfo, door), TownWorld.NowCamera);
+    } else {
+        GotoInterior(point.name, door.parts_no, point.param[ED_EVENT_POINT::kDoorOpening], &door, -1);
+    }
+}
+
+// Some buildings tell their story when the hero steps onto them.
+static void VisitCompletePart(const Vector& at) {
+    static constexpr int kFirstFrame = 61, kWhenVisited = 2;
+    if (TownMode.loop_counter < kFirstFrame) return;
+    const CMapParts* const part = TownWorld.pEditGround->GetParts(at);
+    if (!part) return;
+    const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(part->catalogue_kind);
+    if (!info || info->event_type != kWhenVisited || (info->flags & 1)) return;
+    if (EditPartsInfo.CheckComplete(part->catalogue_kind)) {
+        FadeOutToEvent(part->catalogue_kind + kCompletionEvent, kFadeForPart);
+    }
+}
+
+// Whether a motion passed a frame with this step.
+static bool CheckMotionTime(float from, float to, float frame) {
+    return std::abs(from - to) <= 1.5f && from <= frame && frame < to;
+}
+
+void WalkMode() {
+    ED_MOVE_CHARA_INFO walk;
+    walk.time = TownMode.NowTime;
+    walk.chara = &TownWorld.MainChara;
+    walk.camera = &TownWorld.MainCamera;
+    walk.view_camera = &TownWorld.ViewCamera;
+    walk.key_lock = TownMode.key_lock;
+    walk.ground = TownWorld.pEditGround;
+    walk.points = TownWorld.EditMapInfo->event;
+    walk.fishing = TownMode.GameMode == kTownFishing;
+    TownWorld.ViewCamera.FollowOff();
+    EdMoveChara(walk);
+
+    const Vector& at = TownWorld.MainChara.GetPosition();
+    if (walk.system_event_no > 0) {
+        RunSystemEvent(walk.system_event_no, &TownWorld.MainCamera);
+    } else if (walk.event_no > 0) {
+        RunEvent(walk.event_no, &TownWorld.MainCamera);
+    } else if (walk.in_event && walk.param.kind == ED_EVENT_POINT::kMapJump) {
+        UseDoor(walk.param, TownMode.key_lock);
+    } else {
+        VisitCompletePart(at);
+    }
+
+    for (const float footDown : {74.0f, 84.0f}) {
+        if (CheckMotionTime(walk.motion_time_before, walk.motion_time_after, footDown)) TownWorld.RunEffect.Set(at);
+    }
+    if (TownMode.GameMode != kTownWalking) return;
+    if (MapNo < 10) {
+        EdMoveVillager();
+    } else {
+        EdMoveVillagerSubMap();
+    }
+}
+
+// --- Everybody, while an event moves them
+
+static void KeepOnGround(CCharacter& chara, const EVENT_SWITCHES& switches) {
+    const Vector& at = chara.GetPosition();
+    CNearPolys polys;
+    polys.Add([&](std::span<CCPoly> room) {
+        return TownWorld.pEditGround->PickUpPoly(room, Vector{at.x, at.y + 10, at.z, 1});
+    });
+    PutOnFloor(chara, polys.All(), switches);
+}
+
+void VillagerCollision() {
+    KeepOnGround(TownWorld.MainChara, EdEventInfo.main_switches);
+    for (int i = 0; i < kVillagerSlots; i++) {
+        if (EdVillager[i].CheckDraw()) KeepOnGround(EdVillager[i], EdEventInfo.npc_switches[i]);
+    }
+}
+
+// --- Between walking and building
+
+int CheckEditToWalk(const Vector& at, Vector& pos) {
+    static constexpr float kFrom = 500, kDeep = 1000, kAround = 100, kFar = 20000;
+    static constexpr Vector kProbes[] = {
+        {0, 0, 0, 0}, {0.1f, 0, 0.5976f, 0}, {-0.581f, 0, -0.2976f, 0}, {0.351f, 0, -2.6776f, 0}};
+    CEditGround& ground = *TownWorld.pEditGround;
+    const CBoxVu0 box{{at.x + kAround, kFar, at.z + kAround, 1}, {at.x - kAround, -kFar, at.z - kAround, 1}};
+    CNearPolys polys;
+    polys.Add([&](std::span<CCPoly> room) { return ground.PickUpPoly(room, box, 0); });
+
+    pos = {at.x, at.y + kFrom, at.z, 1};
+    int result = 1;
+    for (const Vector& probe : kProbes) {
+        const Vector from{pos.x + probe.x, pos.y, pos.z + probe.z, 1};
+        const Vector to{from.x, from.y - kDeep, from.z, 1};
+        Vector hit;
+        if (CheckHit(hit, polys.All(), from, to, 1, 0) < 0) {
+            result = 0;
+            continue;
+        }
+        if (EdDebugMoveFlag > 0) {
+            pos.y = hit.y + 1;
+            result = 1;
+            continue;
+        }
+        // On open ground and on roads, not on roofs.
+        if (std::abs(hit.y - ground.GetAlt(pos)) <= 0.1f && ground.GetAreaCode(pos) >= 0) {
+            pos.y = hit.y + 1;
+        } else {
+            result = 0;
+        }
+        const CMapParts* const part = ground.GetParts(pos);
+        if (part && part->ground_type == kGroundRoad) {
+            pos.y = hit.y + 1;
+            result = 1;
+        }
+    }
+    return result;
+}
+
+void MoveCamera(CCameraFollow& camera) {
+    static constexpr float kHighest = 30, kTurn = 0.03f, kDegree = kPi / 180;
+    const float x = EdGetRXf(kKeysBuild);
+    camera.AddHeight(-EdGetRYf(kKeysBuild));
+    if (!EdDebugCameraFlag && camera.GetHeight() > kHighest) camera.SetHeight(kHighest);
+    camera.AddAngle(-x * kTurn);
+    if (x != 0) return;
+    if (EdPadOn(kPadR1, kKeysBuild)) camera.AddAngle(-kDegree);
+    if (EdPadOn(kPadL1, kKeysBuild)) camera.AddAngle(kDegree);
+}
