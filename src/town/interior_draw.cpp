@@ -146,7 +146,7 @@ void DrawInterior() {
     DrawEverybody(event);
     DrawEffects(pause);
     TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
-    EdEventPointDraw(Interior.house.event, Interior.time);
+    EdDrawSysCursor(Interior.house.event);
     if (event) EdEventSpriteDraw();
     if (event || Interior.mode == kInTalk) DrawWindows(event);
     EdSystemMesStep();

@@ -20,10 +20,8 @@
 #include "town/town_sounds.h"
 #include "town/town_world.h"
 
-enum ReadSlot { kSceneSlot = 0, kDescriptionSlot = 1, kPicturesSlot = 2 };
-
-static Bytes ReadFile(ReadSlot slot) {
-    const BG_READ_SLOT* const file = GetReadBGFile(slot);
+static Bytes ReadFile(HouseFile which) {
+    const BG_READ_SLOT* const file = GetHouseFile(which);
     return file ? file->buffer.first(static_cast<size_t>(file->size)) : Bytes();
 }
 
@@ -39,12 +37,12 @@ static void KeepInPlace(ConstBytes file) {
 
 void LoadInteriorTexture() {
     TownWorld.TexAnime.Initialize({});
-    Bytes pictures = ReadFile(kPicturesSlot);
+    Bytes pictures = ReadFile(kHousePictures);
     if (pictures.empty()) return;
     KeepInPlace(pictures);
 
     std::string_view animation;
-    const std::string_view name = GetReadBGFile(kPicturesSlot)->name;
+    const std::string_view name = GetHouseFile(kHousePictures)->name;
     if (!name.ends_with(".img")) {  // a pack of pictures and how they move
         const Bytes pack = pictures;
         PackEntry entry;
@@ -152,7 +150,7 @@ static constexpr TAG_PARAM kCommands[] = {
 
 static void ReadDescription() {
     // What it names is read to where it lies.
-    const ConstBytes file = ReadFile(kDescriptionSlot);
+    const ConstBytes file = ReadFile(kHouseDescription);
     const Bytes text(TownWorld.EdNPCBuffer.Alloc(static_cast<int>(file.size() / kUnitSize) + 1), file.size());
     std::ranges::copy(file, text.begin());
 
@@ -204,7 +202,7 @@ static void LoadPart(int number, ConstBytes file, const EDITPARTS_INFO* building
 }
 
 void LoadInterior() {
-    const ConstBytes scene = ReadFile(kSceneSlot);
+    const ConstBytes scene = ReadFile(kHouseScene);
     const EDITPARTS_INFO* const building = EditPartsInfo.GetPartsInfo(TownMode.EdInteriorPartsNo);
     int& count = Interior.house.partsCount;
     for (; count < INTERIOR_HOUSE::kParts; count++) {

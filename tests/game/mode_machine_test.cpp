@@ -191,6 +191,7 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
     EXPECT_EQ(mc_mode, 3);
 
     EXPECT_EQ(LanguageCode, kBritishEnglish);
+    Replace(kModeTown, [] { return 1; });
     RunMode();  // the disc has its messages, or common ones
 }
 
