@@ -94,7 +94,7 @@ static void EdDrawClock() {
     const CTexture* const clock = TexManager.GetTexture("dayclock", kSignsBlock);
     setbilinear(0);
     DrawSign(clock, kX, kY, kDial);
-    const float angle = kPi / 6 + kPi - 2 * kPi * (TownMode.NowTime / kDaySlots);
+    const float angle = 2 * kPi * (TownMode.NowTime - 1) / kDaySlots;  // noon is at the top
     set2DSpriteRot(GetVif1Packet(), clock, {kX + 44, kY + 40, kHand.w, kHand.h}, kHand, 12, 40, angle, 128, 128, 128,
                    128);
 }

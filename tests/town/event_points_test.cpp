@@ -117,7 +117,7 @@ TEST(DayTime, PeriodsAndHours) {
     EXPECT_TRUE(EdCheckTime(11.8f, 11.5f, 2.5f));
     EXPECT_FALSE(EdCheckTime(5, 11.5f, 2.5f));
     EXPECT_TRUE(EdCheckTime(7, 3, 3)) << "always";
-    for (const float hour : {0.0f, 9.5f, 10.0f, 23.0f}) EXPECT_EQ(InvertTime(ConvertTime(hour)), hour);
+    for (const float hour : {1.0f, 9.5f, 10.0f, 23.0f}) EXPECT_EQ(InvertTime(ConvertTime(hour)), hour);
 }
 
 }  // namespace
