@@ -1,14 +1,117 @@
-// What all menu screens draw with. Everything goes into the frame's list at once.
+// What all menu screens draw with: sprites, fills, the stilled picture of the world, frames, the hand, numbers.
+//
+// Everything goes into the frame's list at once. Destinations count a 640 x 448 screen, sources texels; colours and
+// alpha: 128 is neutral. A missing texture draws nothing. Item icons and those of the main menu: menu_icons.h.
 
 #pragma once
 
-#include "graphics/mglib.h"
+#include <span>
 
-class ClsMes;
+#include "graphics/mglib.h"
+#include "sound/effects.h"
+
 struct CTexture;
 
-void AllFadeForMenu(int alpha);  // black over the whole screen: 128 hides it
-void DrawFullSizePicture(const CTexture* texture, int x, int y, int alpha);
+inline constexpr RECT MenuDispRc{0, 0, 640, 448};
 
-// Puts the text of a window in the middle around x.
-void GetMenuCommonPutXY(ClsMes* window, int x);
+// The textures that several screens share, null while they aren't loaded. EnterMenuTextures() looks them up.
+extern CTexture* StayTex;      // "stayframe": frames, hands, digits, icons of the main menu
+extern CTexture* WepIcon;      // "wepicon": weapons and attachments
+extern CTexture* ItemIcon;     // "itemicon"
+extern CTexture* PerBoardTex;  // "perbrd": the personal board
+extern CTexture* WepStatus;    // "wepstatus"
+extern CTexture* BtStatus;     // "btstatus2"
+extern CTexture* MenuCharaFace;
+extern CTexture* VillageName;
+extern CTexture* VillageBar;
+void FindMenuTextures();
+
+// --- Sprites and fills
+
+void DrawMenu2DSprite(const CTexture* texture, const RECT& destination, const RECT& source, int alpha);
+void DrawMenu2DSprite(const CTexture* texture, const RECT& destination, const RECT& source, int r, int g, int b,
+                      int alpha);
+// A colour for each corner: top left, top right, bottom left, bottom right.
+void DrawMenu2DSprite(const CTexture* texture, const RECT& destination, const RECT& source, const spRGBA& c0,
+                      const spRGBA& c1, const spRGBA& c2, const spRGBA& c3);
+void DrawMenuColorGradation(const RECT& rectangle, const spRGBA& c0, const spRGBA& c1, const spRGBA& c2,
+                            const spRGBA& c3);
+void DrawMenuSideGradation(const RECT& rectangle, const spRGBA& left, const spRGBA& right);
+void AllFillBoxForMenu(int r, int g, int b, int alpha);
+void AllFadeForMenu(int alpha);  // black over the whole screen: 128 hides it
+
+void MenuTextureReload(int block);  // before its textures are drawn
+// Deletes texture blocks and moves the rest together.
+void MenuTextureDelete(std::span<const int> blocks);
+
+// Cuts a sprite of height h at y, whose texture begins at row v, to the rows from `top` to before `bottom`.
+void MenuTextureClip(int& y, int& v, int& h, int top, int bottom);
+
+// --- The picture behind the menus
+
+// The stilled picture of the world ("frame_image"): 128 as it was, 64 dimmed.
+void FrameImageDraw(int bright, int alpha);
+void DrawFullSizePicture(const CTexture* texture, int x, int y, int alpha);
+// A picture over the whole screen that is transparent between leftEnd + leftWidth and rightStart, with soft edges.
+// mode 1: the edges stay half opaque.
+void FadeTexX(int leftEnd, int leftWidth, int rightStart, int rightWidth, const char* name, int mode);
+
+// --- Sounds
+
+// kSoundCursor, kSoundDecide and kSoundCancel (also a refusal) stand in sound/effects.h. Negative: none.
+inline constexpr int kSoundPutIn = 5;
+inline constexpr int kSoundTakeOut = 6;
+void ComMenuSePlay(int sound);
+
+// --- The controller
+
+// While a screen is open the left stick gives directions, and held ones repeat.
+void MenuPadOn();
+void MenuPadOff();
+
+// --- The hand, and whatever else moves a little
+
+// The phase of all that wobbles. A menu sets it to 0 when it opens and calls StepCursorVibe() once a frame.
+extern int CursorVibeCnt;
+void StepCursorVibe();
+
+void DrawObjectVibe(int x, int y, const CTexture* texture, const RECT& source, int bright, int alpha);
+enum MenuHand { kHandPoints = 64, kHandOverThing = 96, kHandHolds = 128 };
+void DrawMenuObjectVibe(int x, int y, int shadow, int hand);
+
+// --- Frames
+
+// Windows of nine pieces. The scales count cells of 24 x 24.
+void DrawMenuHelpWindow(const CTexture* texture, int style, int x, int y, float wScale, float hScale, int alpha);
+// The dark window of help texts. Its middle is 16 x wScale by 22 x hScale; around it lie 24 at the sides, 22 above and
+// below.
+void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha);
+void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha, int u, int v, const CTexture* texture);
+void MenuHelpWinDraw2(int x, int y, float width, float height, int alpha, int u, int v, const CTexture* texture);
+// The window that stands at the lower right of most screens, and the place of the text in it.
+struct MENU_HELP_PLACE {
+    float x, y, width, height;  // for MenuHelpWinDraw
+    int textX, textY;           // from there
+};
+const MENU_HELP_PLACE& GetMainMenuRightHelpWin();
+
+// Four corners that close in on a rectangle. `kind` 0: small ones, 1: large ones.
+void DrawMenuWaku(float x, float y, int w, int h, int kind, const CTexture* texture, int alpha);
+// An empty frame with the caption "nothing".
+void DrawMenuNothing(int x, int y, int w, int h, const char* texture, int alpha);
+void DrawDngYesNoDialog(int x, int y, int alpha);
+
+// Colours of the corners of filled boxes, 0 to 25.
+const spRGBA (&GetGradationColorInfo2(int i))[4];
+
+// --- Numbers
+
+int GetNumberKeta(int n);  // how many digits
+// Right-aligned. `digit` is the cell of the 0, the others follow to its right. Returns the left edge.
+int DrawMenuNumber(int n, int x, int y, const CTexture* texture, const RECT& digit, int spacing, int alpha);
+int DrawMenuNumber(int n, int x, int y, const RECT& digit, const CTexture* texture, int spacing, int clipTop,
+                   int clipBottom, int alpha);
+int DrawMenuNumber(int n, int x, int y, const RECT& digit, const CTexture* texture, int spacing, int r, int g, int b,
+                   int alpha);
+// "12/50", ending at x. Below 30 percent in the warning colour.
+void DrawStatusNumberNowAndMax(int now, int most, int x, int y, int spacing, int alpha);

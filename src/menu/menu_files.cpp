@@ -1,10 +1,15 @@
 #include "menu/menu_files.h"
 
 #include <cstdio>
+#include <span>
 
 #include "core/archive.h"
+#include "core/dataset.h"
 #include "core/language.h"
+#include "core/not_built.h"
+#include "core/pack.h"
 #include "core/read_queue.h"
+#include "menu/menu_draw.h"
 
 namespace {
 
@@ -16,6 +21,59 @@ struct MenuPath {
 };
 
 }  // namespace
+
+// --- packs
+
+void CMenuPack::Open(const char* name, Bytes buffer) {
+    StartReadBG();
+    files = 0;
+    arrived = false;
+    rest = MenuCalcBufAlignment(buffer);
+    Add(name);
+    ReadBG();
+}
+
+int CMenuPack::Take(int size) {
+    if (files >= kFiles) return -1;
+    file[files] = rest.first(static_cast<size_t>(size));
+    rest = MenuCalcBufAlignment(rest.subspan(static_cast<size_t>(size)));
+    return files++;
+}
+
+int CMenuPack::Add(const char* name) { return AddPath(MenuPath(name).text); }
+
+int CMenuPack::AddPath(const char* path) {
+    int size = 0;
+    if (!LoadFileBG(path, rest, &size)) size = 0;
+    return Take(size);
+}
+
+bool CMenuPack::Arrived() {
+    if (!arrived) arrived = !ReadBGSync();
+    return arrived;
+}
+
+Bytes CMenuPack::FileOf(int number, const char* name) const { return GetPackFile(Whole(number), name); }
+
+Bytes CMenuPack::Whole(int number) const { return arrived && number >= 0 && number < files ? file[number] : Bytes(); }
+
+void EnterMenuTextures(int block, std::initializer_list<LOADTEXTURE_INFO2> list) {
+    TexManager.DeleteTextureBlock(block);
+    TexManager.CleanUpBuffer();
+    TexManager.CleanUpTextureList();
+    for (const LOADTEXTURE_INFO2& entry : list) {
+        if (!entry.IsEnd()) TexManager.LoadTextureBlockEX(-1, std::span(&entry, 1));
+    }
+    FindMenuTextures();
+}
+
+// --- paths and single files
+
+int GetMenuLangFlag() { return LanguageCode; }
+
+void GetPathReadDifferntLang(char (&out)[64]) {
+    std::snprintf(out, sizeof out, "commenu/%s", GetNowSelectLanguage(LanguageCode));
+}
 
 int LoadFileMenuData(const char* name, Bytes buffer) {
     int size = 0;
@@ -31,3 +89,8 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
 }
 
 Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }
+
+Bytes BtlMenuBufferSet(int host) {
+    if (host == kMenuInTown) NotBuilt("EdMenuBuffer");
+    return read_buffer;
+}

@@ -1,11 +1,59 @@
 // Files of the menus: each language has its own folder.
 //
-// A screen queues its files when it opens, each behind the one before, and asks ReadBGSync() once a frame until they
-// are there. A file that the language's folder lacks is missing; there is no other language in its place.
+// A screen opens its pack with CMenuPack and asks Arrived() once a frame; nothing waits. A file that the language's
+// folder lacks is missing: there is no other language in its place, and the screen draws without it.
+//
+//     pack.Open("itemshop.pak", buffer);                     // when the screen opens
+//     if (!pack.Arrived()) return 0;                         // each frame
+//     EnterMenuTextures(block, {{pack.File("itemshop.img"), block}});
+//     InitMenuMesSet(kMesShop, pack.File("itemshop.bin"));
 
 #pragma once
 
+#include <initializer_list>
+
+#include "graphics/texture.h"
 #include "platform/reader.h"
+
+class CMenuPack {
+public:
+    // Begins a new batch of background reads with this file of the language's folder.
+    void Open(const char* name, Bytes buffer);
+    // Queues another one behind it. Returns its number in the batch, for File().
+    int Add(const char* name);
+    int AddPath(const char* path);  // the same with a whole path
+
+    // Once a frame: moves the reads on. True from the frame in which everything has arrived.
+    bool Arrived();
+
+    // A file in the first pack. Empty: it isn't there.
+    Bytes File(const char* name) const { return FileOf(0, name); }
+    Bytes FileOf(int number, const char* name) const;
+    // A whole file of the batch.
+    Bytes Whole(int number) const;
+    // The buffer behind the batch, aligned for the next file.
+    Bytes Rest() const { return rest; }
+
+    static constexpr int kFiles = 16;
+
+private:
+    int Take(int size);
+
+    Bytes file[kFiles];
+    int files = 0;
+    Bytes rest;
+    bool arrived = false;
+};
+
+// Replaces what the texture block holds, and finds the menus' textures again (menu_draw.h): entering textures moves
+// the records of others. Pictures stay where they lie.
+void EnterMenuTextures(int block, std::initializer_list<LOADTEXTURE_INFO2> list);
+
+// --- Paths and single files
+
+int GetMenuLangFlag();  // the current language
+// "commenu/" and the folder of the current language.
+void GetPathReadDifferntLang(char (&out)[64]);
 
 // Loads a file of the current language's folder, without which the program can't go on. Returns its size.
 int LoadFileMenuData(const char* name, Bytes buffer);
@@ -14,3 +62,7 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket = nullptr);
 
 // The buffer from the next multiple of 64 bytes on.
 Bytes MenuCalcBufAlignment(Bytes buffer);
+
+// Where the in-game menu and the shops load their files.
+enum MenuHost { kMenuInDungeon = 0, kMenuInTown = 1 };
+Bytes BtlMenuBufferSet(int host);

@@ -1,0 +1,140 @@
+#include "menu/menu_messages.h"
+
+#include <algorithm>
+
+#include "core/language.h"
+#include "script/system_notices.h"
+
+constinit ClsMes CommonMenuMes1;
+constinit ClsMes CommonMenuMes3;
+constinit ClsMes AtoraNameMes;
+
+int GetMenuCommonFontW(int language) { return language == 0 ? 16 : 11; }
+
+// How the windows of a layout differ from the common state.
+static void ApplyLayout(int layout) {
+    ClsMes &first = CommonMenuMes1, &help = CommonMenuMes2, &longText = CommonMenuMes3, &name = AtoraNameMes;
+    switch (layout) {
+        case kMesMainMenu:
+            first.Preset(1);
+            help.Preset(1);
+            longText.Preset(4);
+            name.Preset(4);
+            first.showZero = help.showZero = longText.showZero = false;
+            name.showZero = true;
+            break;
+        case kMesItemChoice:
+            first.Preset(1);
+            help.Preset(1);
+            help.columns = 25;
+            help.lines = 4;
+            break;
+        case kMesShop:
+            first.Preset(1);
+            first.columns = 15;
+            first.lines = 3;
+            help.Preset(1);
+            help.signOn = true;
+            help.showZero = false;
+            longText.Preset(0);
+            longText.columns = 30;
+            longText.lines = 3;
+            longText.cursorAlways = true;
+            longText.openStep = 0.1f;
+            if (LanguageCode != 0) {
+                longText.fontMode = kFontByWidth;
+                longText.charWidth = 12;
+            }
+            name.Preset(1);
+            name.lines = 1;
+            break;
+        case kMesNameEntry:
+            for (ClsMes* window : {&help, &longText, &name}) window->Preset(1);
+            help.lines = 3;
+            longText.lines = 2;
+            name.lines = 1;
+            break;
+        case kMesWorldMap:
+            help.Preset(1);
+            longText.Preset(4);
+            longText.lines = 1;
+            break;
+        case kMesDungeonEntrance:
+            help.Preset(1);
+            help.charWidth = 12;
+            help.columns = 15;
+            help.lines = 2;
+            break;
+    }
+}
+
+void InitMenuMesSet(int layout, ConstBytes messages) {
+    const bool wide = LanguageCode == 0;
+    for (ClsMes* window : {&CommonMenuMes1, &CommonMenuMes2, &CommonMenuMes3, &AtoraNameMes}) {
+        window->Reset();
+        window->SetBuff(messages);
+        window->SetBuff_system(SystemMes);
+        window->textureBlock = kMessageBlock;
+        window->columns = 70;
+        window->lines = 10;
+        window->colour = window->defaultColour;
+        window->value = 0;
+        window->signOn = false;
+        window->showZero = true;
+        window->alpha = 128;
+        window->charWidth = GetMenuCommonFontW(LanguageCode);
+        window->linePitch = wide ? 22 : 20;
+        window->fontMode = wide ? kFontByWidth : kFontSmall;
+        window->anchor = -1;
+        window->frameOn = false;
+        window->animated = false;
+    }
+    CommonMenuMes1.lines = 3;
+    CommonMenuMes2.lines = wide ? 3 : 4;
+    CommonMenuMes3.columns = 29;
+    CommonMenuMes3.lines = 4;
+    if (wide) CommonMenuMes1.columns = CommonMenuMes2.columns = 15;
+    ApplyLayout(layout);
+}
+
+void ShowMenuMes(ClsMes& window, int message) {
+    if (window.openMessage != message) window.MakeMesWin(message);
+}
+
+void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value) {
+    bool changed = window.openMessage != message || window.value != value;
+    int slot = 0;
+    for (const int name : names) {
+        if (slot == static_cast<int>(std::size(window.systemSlot))) break;
+        changed |= window.systemSlot[slot] != name;
+        window.systemSlot[slot++] = name;
+    }
+    window.value = value;
+    if (!changed) return;
+    window.openMessage = -1;
+    window.MakeMesWin(message);
+}
+
+void DrawMenuClsMes(ClsMes* window, int x, int y) {
+    if (!window) return;
+    window->text = {x, y};
+    window->Step();
+    window->DrawMesWin();
+}
+
+void GetMenuCommonPutXY(ClsMes* window, int x) {
+    if (!window) return;
+    int needed[4];
+    window->NeedMesWinWH(window->openMessage, needed);
+    window->text.x = x - needed[2] / 2;
+}
+
+int GetMsgLengthMenu(const ClsMes* window, int message) {
+    constexpr int kLineEnd = 0xFF00, kMessageEnd = 0xFF01;
+    if (!window) return 0;
+    const MessageText text = window->GetTextLineDataTop_system(message);
+    if (!text) return 0;
+    int length = 0;
+    while (text[static_cast<size_t>(length)] != kLineEnd && text[static_cast<size_t>(length)] != kMessageEnd) length++;
+    return length;
+}

@@ -1,0 +1,67 @@
+#include "menu/menu_rules.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/numbers.h"
+#include "party/save_data.h"
+
+constinit MENU_PLACE MenuPlace;
+
+static constexpr int kOrdinaryTowns = 5;  // the last one begins with its dungeon
+
+static constinit int escapeFlag = 0;
+static constinit int houseLeft = 0;
+
+int NowGetGameFlagForBtlMenu(int n) {
+    if (n != kMoveWorldMap && n != kMoveAsked) return n;
+    if (MenuPlace.inHouse == 1) return kMoveLeavesHouse;
+    if (SaveData->GetDngStatus()->worldMap) return n;
+    return SaveData->QuestDungeon(0, 0) == 0 ? kMoveNowhere : kMoveTownOnly;
+}
+
+int EscapeDungeonMode() {
+    constexpr int kBallOfString = 175;
+    if (MenuPlace.monsters <= 0) return 2;
+    return UserStatus && UserStatus->SearchItemIndexNo(kBallOfString) >= 0;
+}
+
+void SetEscapeDngFlag(int flag) { escapeFlag = flag; }
+int GetEscapeDngFlag() { return escapeFlag; }
+void SetInteriorOutFlag(int flag) { houseLeft = flag; }
+int GetInteriorOutFlag() { return houseLeft; }
+
+int GetLimmitMsg() {
+    const int zone = UserStatus ? UserStatus->zone : -1;
+    if (Within(zone, kMembers)) return 416;
+    return zone == 10 ? 414 : zone == 11 ? 415 : -1;
+}
+
+int DawnLordCheckComplete() {
+    constexpr int kFirstStory = 230, kStories = 12;
+    if (!SaveData) return 0;
+    for (int i = 0; i < kStories; i++) {
+        if (!SaveData->GetGameFlag(kFirstStory + i)) return 0;
+    }
+    return 1;
+}
+
+int GetAtoraMaxVillage() {
+    constexpr int kFirstTab = 3, kLastTab = 8;
+    if (SaveData->QuestDungeon(kOrdinaryTowns, 0) != 0) return kLastTab;
+    for (int town = kOrdinaryTowns - 1; town >= 0; town--) {
+        if (SaveData->VisitMap(town, 0) != 0 || SaveData->QuestDungeon(town, 0) != 0) return town + kFirstTab;
+    }
+    return kFirstTab;
+}
+
+int GetNowMapTransAtraMap(int map) {
+    constexpr int kFirstPlace = 11;
+    static constexpr std::array<int8_t, 30> kTownOfPlace = {1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 4, 3, 4, 5, 5,
+                                                            5, 3, 1, 4, 4, 4, 4, 1, 3, 2, 3, 4, 5, 2, 5};
+    int town = 0;
+    if (Within(map, kOrdinaryTowns)) town = map;
+    if (Within(map - kFirstPlace, kTownOfPlace.size())) town = kTownOfPlace[static_cast<size_t>(map - kFirstPlace)];
+    if (map >= 200) town = map - 200;
+    return std::min(town, GetAtoraMaxVillage() - 3);
+}

@@ -1,0 +1,68 @@
+// The menu that opens in play, in town and in the dungeon.
+//
+// A column of icons over the stilled picture of the world ("frame_image") leads to the screens. Its owner calls
+// BattleMenuInit() once, and then each frame BattleMenuCursor() and BattleMenuDraw(), until the former returns 0.
+//
+// A screen belongs to a command, n. It moves in while BattleMenuFlag is n + 8, runs at n and moves out at n + 16; with
+// ToFromSelect() the icons make room and come back. At its end it calls BackToIcons(). Whoever ends the whole menu
+// calls ExitBattleMenu() and has BattleMenuCursor() return 0.
+
+#pragma once
+
+#include <span>
+
+#include "menu/menu_files.h"
+#include "party/party_status.h"
+
+enum MenuCommand {
+    kCommandItems = 1,
+    kCommandWeapons = 2,
+    kCommandMembers = 3,
+    kCommandPieces = 4,
+    kCommandMove = 5,
+    kCommandOptions = 6,
+    kCommandSave = 7,  // refused
+    kCommandManual = 8,
+};
+enum MenuState {
+    kMenuAppears = -1,
+    kMenuIcons = 0,
+    // 1 to 24: the screens
+    kMenuThrowAway = 25,  // the party holds too much
+    kMenuCloses = 28,
+};
+inline constexpr int kScreenEnters = 8;  // added to the command
+inline constexpr int kScreenLeaves = 16;
+
+struct IN_GAME_MENU {
+    // What the host gives it. Texture blocks, in this order.
+    struct Blocks {
+        int menu = 0, screen = 0, extra = 0, manual = 0, shadow = 0;
+    } block;
+    int host = kMenuInTown;            // MenuHost
+    CDngStatusData* status = nullptr;  // the party that all screens read and change
+
+    // For the screens.
+    enum Phase { kRuns = -1, kLeaves = 0, kEnters = 1 };
+    int state = kMenuAppears;  // BattleMenuFlag
+    int phase = kRuns;         // BtlEffectFlag
+    float counter = 0;         // BtlEffectCt: frames since the phase began
+    int command = kCommandItems;
+    int slot = 0;            // the cursor in the icon column
+    Bytes buffer;            // free memory for the screen's files
+    bool helpWindow = true;  // the window at the lower right shows
+    bool loaded = false;     // the menu's own pictures and messages are there
+    CMenuPack pack;          // "dunmenu5.pak"; stays until the menu closes
+};
+extern IN_GAME_MENU InGameMenu;
+
+// Five texture blocks.
+void BattleMenuInit(std::span<const int> blocks, int host);
+int BattleMenuCursor();  // 0: the menu has closed
+void BattleMenuDraw();
+void ExitBattleMenu();
+
+// Moves the icons for a frame: 0 aside, 1 back. 1: they have arrived.
+int ToFromSelect(int back);
+// A screen has left: the icons take over again.
+void BackToIcons();

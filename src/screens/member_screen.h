@@ -1,0 +1,15 @@
+// The party on a wheel of faces. In the dungeon the member in front can take over.
+
+#pragma once
+
+#include "platform/reader.h"
+
+// As screen of the in-game menu.
+void InitMenuChara(Bytes buffer);
+int BattleMenuCharaKey();  // 0: the member has changed, and the menu is closed
+void DrawCharaSelect();
+// 1: somebody else's models are being loaded.
+int MemberIsChanging();
+
+// Life and the weapon's durability.
+void DngComStatus(int x, int y, int member, int alpha);

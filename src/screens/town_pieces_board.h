@@ -1,0 +1,20 @@
+// The board of town pieces, as screen of the in-game menu and of the building mode's.
+
+#pragma once
+
+#include <span>
+
+#include "platform/reader.h"
+
+// `mode`: 0 in the dungeon, 1 in town, 2 in the building mode.
+void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffer);
+void InitMenuAtoraSelect(int town);
+
+enum PiecesResult { kPiecesOpen = 0, kPiecesChosen = 10, kPiecesClosed = 100, kPiecesComplete = 110 };
+int MenuAtoraSelectKey();
+void DrawMenuAtoraSelect();
+
+// 1: a picture story runs. The hosts hide their icons and their help window.
+int GetMenuAtraEventFlag();
+// "atrames.bin" of the host's pack.
+void SetMenuAtoraMessages(ConstBytes messages);

@@ -1,0 +1,15 @@
+// The weapons: looked at, taken in hand, fitted, mended, built up.
+
+#pragma once
+
+#include "party/held_item.h"
+
+// As screen of the in-game menu.
+void InitWeaponSelect(int openKind, int member);
+int WeaponMenuSelect();
+void WeaponMenuDraw();
+
+// The one under its cursor.
+WEAPON_HAVE* GetNowSelectWeapon();
+// The page with the list of what a weapon can become: scenes are drawn by the screen itself.
+int WeaponScreenShowsBuildUp();

@@ -1,0 +1,15 @@
+// Leaving the place where the player is: up from a dungeon, out of a house, or to another town on the map.
+//
+// The answer is MenuMapJumpMode (party/town_menu.h). The host changes the place.
+
+#pragma once
+
+#include "platform/reader.h"
+
+void InitMenuMove(int kind, int block, Bytes buffer);  // a MoveKind (menu_rules.h)
+int MenuMoveKey();                                     // 0: closed with an answer
+void DrawMenuMove();
+
+// The destination, 0 to 15, to which a map belongs, and how often it was reached.
+int MapNoTransFunc(int map);
+int GetVisitInfo(int destination, int kind);
