@@ -19,6 +19,7 @@ constinit CTexture* PerBoardTex = nullptr;
 constinit CTexture* WepStatus = nullptr;
 constinit CTexture* BtStatus = nullptr;
 constinit CTexture* MenuCharaFace = nullptr;
+constinit CTexture* CharaStatus = nullptr;
 constinit CTexture* VillageName = nullptr;
 constinit CTexture* VillageBar = nullptr;
 
@@ -29,9 +30,9 @@ void FindMenuTextures() {
         CTexture*& texture;
         const char* name;
     } kTextures[] = {
-        {StayTex, "stayframe"},       {WepIcon, "wepicon"},     {ItemIcon, "itemicon"},
-        {PerBoardTex, "perbrd"},      {WepStatus, "wepstatus"}, {BtStatus, "btstatus2"},
-        {MenuCharaFace, "charaface"}, {VillageName, "vilname"}, {VillageBar, "viltag"},
+        {StayTex, "stayframe"},       {WepIcon, "wepicon"},    {ItemIcon, "itemicon"},  {PerBoardTex, "perbrd"},
+        {WepStatus, "wepstatus"},     {BtStatus, "btstatus2"}, {CharaStatus, "status"}, {VillageName, "vilname"},
+        {MenuCharaFace, "charaface"}, {VillageBar, "viltag"},
     };
     for (const auto& entry : kTextures) entry.texture = TexManager.GetTexture(entry.name, kAnyBlock);
 }

@@ -15,13 +15,14 @@ struct CTexture;
 inline constexpr RECT MenuDispRc{0, 0, 640, 448};
 
 // The textures that several screens share, null while they aren't loaded. EnterMenuTextures() looks them up.
-extern CTexture* StayTex;      // "stayframe": frames, hands, digits, icons of the main menu
-extern CTexture* WepIcon;      // "wepicon": weapons and attachments
-extern CTexture* ItemIcon;     // "itemicon"
-extern CTexture* PerBoardTex;  // "perbrd": the personal board
-extern CTexture* WepStatus;    // "wepstatus"
-extern CTexture* BtStatus;     // "btstatus2"
-extern CTexture* MenuCharaFace;
+extern CTexture* StayTex;        // "stayframe": frames, hands, digits, icons of the main menu
+extern CTexture* WepIcon;        // "wepicon": weapons and attachments
+extern CTexture* ItemIcon;       // "itemicon"
+extern CTexture* PerBoardTex;    // "perbrd": the personal board
+extern CTexture* WepStatus;      // "wepstatus"
+extern CTexture* BtStatus;       // "btstatus2"
+extern CTexture* MenuCharaFace;  // "charaface": the six, 106 x 106, and small signs (menu_icons.h)
+extern CTexture* CharaStatus;    // "status": plates and bars
 extern CTexture* VillageName;
 extern CTexture* VillageBar;
 void FindMenuTextures();
@@ -103,6 +104,14 @@ void DrawDngYesNoDialog(int x, int y, int alpha);
 
 // Colours of the corners of filled boxes, 0 to 25.
 const spRGBA (&GetGradationColorInfo2(int i))[4];
+
+// Two arrows that pulse at both ends, for L1 and R1.
+void DrawBtlMenuLRCursor(int x, int y, int width, int alpha);
+
+// A bar that is filled by now / most, 16 high. `gradation` is that of its filling.
+enum BarColour { kBarLife = 22, kBarLowLife = 23, kBarLeastLife = 24, kBarWeapon = 25 };
+void DrawStatusBar(int x, int y, int length, float now, float most, int gradation, int alpha);
+int LifeColour(float now, float most);
 
 // --- Numbers
 

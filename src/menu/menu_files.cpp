@@ -6,10 +6,10 @@
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "core/language.h"
-#include "core/not_built.h"
 #include "core/pack.h"
 #include "core/read_queue.h"
 #include "menu/menu_draw.h"
+#include "party/town_menu.h"
 
 namespace {
 
@@ -57,12 +57,15 @@ Bytes CMenuPack::FileOf(int number, const char* name) const { return GetPackFile
 
 Bytes CMenuPack::Whole(int number) const { return arrived && number >= 0 && number < files ? file[number] : Bytes(); }
 
-void EnterMenuTextures(int block, std::initializer_list<LOADTEXTURE_INFO2> list) {
+void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives) {
     TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
     TexManager.CleanUpTextureList();
-    for (const LOADTEXTURE_INFO2& entry : list) {
-        if (!entry.IsEnd()) TexManager.LoadTextureBlockEX(-1, std::span(&entry, 1));
+    const LOADTEXTURE_INFO2 frame{"#frame_image#640#448#4", block};
+    TexManager.LoadTextureBlockEX(block, std::span(&frame, 1));
+    for (const ConstBytes archive : archives) {
+        const LOADTEXTURE_INFO2 entry{archive, block};
+        TexManager.LoadTextureBlockEX(block, std::span(&entry, 1));
     }
     FindMenuTextures();
 }
@@ -90,7 +93,4 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
 
 Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }
 
-Bytes BtlMenuBufferSet(int host) {
-    if (host == kMenuInTown) NotBuilt("EdMenuBuffer");
-    return read_buffer;
-}
+Bytes BtlMenuBufferSet(int host) { return host == kMenuInTown ? EdMenuBuffer.Rest() : read_buffer; }

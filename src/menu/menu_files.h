@@ -5,7 +5,7 @@
 //
 //     pack.Open("itemshop.pak", buffer);                     // when the screen opens
 //     if (!pack.Arrived()) return 0;                         // each frame
-//     EnterMenuTextures(block, {{pack.File("itemshop.img"), block}});
+//     EnterMenuTextures(block, {pack.File("itemshop.img")});
 //     InitMenuMesSet(kMesShop, pack.File("itemshop.bin"));
 
 #pragma once
@@ -45,9 +45,10 @@ private:
     bool arrived = false;
 };
 
-// Replaces what the texture block holds, and finds the menus' textures again (menu_draw.h): entering textures moves
-// the records of others. Pictures stay where they lie.
-void EnterMenuTextures(int block, std::initializer_list<LOADTEXTURE_INFO2> list);
+// Replaces what a texture block holds by image archives, which stay where they lie. Before them comes room for
+// "frame_image", so that the stilled picture of the world is never overwritten. Entering textures moves the records of
+// others: the menus' shared ones (menu_draw.h) are looked up again.
+void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives);
 
 // --- Paths and single files
 

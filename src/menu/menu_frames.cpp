@@ -105,6 +105,34 @@ void DrawDngYesNoDialog(int x, int y, int alpha) {
     DrawMenu2DSprite(BtStatus, {x, y + 28, 96, 32}, {0, 32, 96, 32}, alpha);
 }
 
+void DrawBtlMenuLRCursor(int x, int y, int width, int alpha) {
+    constexpr RECT kLeft{96, 104, 10, 24}, kRight{106, 104, 10, 24};
+    const int out = CursorVibeCnt % 30 / 10 * 2;
+    DrawMenu2DSprite(BtStatus, {x - out, y, kLeft.w, kLeft.h}, kLeft, alpha);
+    DrawMenu2DSprite(BtStatus, {x + width + out, y, kRight.w, kRight.h}, kRight, alpha);
+}
+
+int LifeColour(float now, float most) {
+    return now < 0.15f * most ? kBarLeastLife : now < 0.3f * most ? kBarLowLife : kBarLife;
+}
+
+void DrawStatusBar(int x, int y, int length, float now, float most, int gradation, int alpha) {
+    constexpr int kCap = 10, kEdge = 3;
+    DrawMenu2DSprite(CharaStatus, {x, y, kEdge, 16}, {340, 0, kEdge, 16}, 0, 0, 0, alpha);
+    DrawMenu2DSprite(CharaStatus, {x + 1, y, length - 1, 16}, {340, 0, 4, 16}, alpha);
+    DrawMenu2DSprite(CharaStatus, {x + length, y, kCap, 16}, {344, 0, kCap, 16}, alpha);
+    const float part = most > 0 ? std::clamp(now / most, 0.0f, 1.0f) : 0;
+    const int filled = static_cast<int>(static_cast<float>(length) * part);
+    if (filled <= 0) return;
+    const auto& colours = GetGradationColorInfo2(gradation);
+    spRGBA corner[4];
+    for (int i = 0; i < 4; i++) {
+        corner[i] = colours[i];
+        corner[i].a = static_cast<uint8_t>(alpha);
+    }
+    DrawMenuColorGradation({x + kEdge, y + 5, filled, 6}, corner[0], corner[1], corner[2], corner[3]);
+}
+
 // Red, green, blue of the four corners.
 const spRGBA (&GetGradationColorInfo2(int i))[4] {
     // clang-format off

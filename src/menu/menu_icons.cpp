@@ -100,6 +100,33 @@ void DrawWepHole(int x, int y, const WEAPON_HAVE* weapon, int alpha) {
     }
 }
 
+// --- small signs
+
+static void DrawSign(int x, int y, int u, int v, int alpha) {
+    constexpr int kSign = 20, kLeft = 320;
+    DrawMenu2DSprite(MenuCharaFace, {x, y, kSign, kSign}, {kLeft + kSign * u, kSign * v, kSign, kSign}, alpha);
+}
+
+void DrawElementSign(int element, int x, int y, int alpha) {
+    constexpr int kElements = 5, kFirstRow = 7;
+    if (Within(element, kElements)) DrawSign(x, y, element % 3, kFirstRow + element / 3, alpha);
+}
+
+void DrawOptionSign(int option, int x, int y, int alpha) {
+    constexpr int kOptions = 13, kRows = 7;
+    if (Within(option - 1, kOptions)) DrawSign(x, y, (option - 1) / kRows, (option - 1) % kRows, alpha);
+}
+
+void DrawMemberFace(int member, int x, int y, bool known, int alpha) {
+    constexpr int kFace = 106;
+    if (known) {
+        const RECT source{member % 3 * kFace, member / 3 * kFace, kFace, kFace};
+        DrawMenu2DSprite(MenuCharaFace, {x, y, kFace, kFace}, source, alpha);
+    } else {
+        DrawMenu2DSprite(BtStatus, {x, y, kFace, kFace}, {140, 140, kFace, kFace}, alpha);
+    }
+}
+
 // --- the main menu
 
 // Where they lie in "stayframe". The pictures are the same in all languages, and so far the labels are.

@@ -23,6 +23,14 @@ void DrawMenuVibeItem(int item, int number, int x, int y, int dx, int dy);
 // The holes of a weapon for attachments.
 void DrawWepHole(int x, int y, const WEAPON_HAVE* weapon, int alpha);
 
+// --- Small signs, 20 x 20
+
+// An element, 0 to 4, and what a weapon does besides: option 1 to 13.
+void DrawElementSign(int element, int x, int y, int alpha);
+void DrawOptionSign(int option, int x, int y, int alpha);
+// One of the six, or a shape without a name for who hasn't come yet. 106 x 106.
+void DrawMemberFace(int member, int x, int y, bool known, int alpha);
+
 // --- The main menu
 
 enum MainMenuIcon {

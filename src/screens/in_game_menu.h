@@ -62,6 +62,8 @@ int BattleMenuCursor();  // 0: the menu has closed
 void BattleMenuDraw();
 void ExitBattleMenu();
 
+// When the menu's pack has arrived.
+void EnterBattleMenuTextures();
 // Moves the icons for a frame: 0 aside, 1 back. 1: they have arrived.
 int ToFromSelect(int back);
 // A screen has left: the icons take over again.

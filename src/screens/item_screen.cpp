@@ -1,9 +1,856 @@
 #include "screens/item_screen.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <iterator>
+#include <utility>
 
-void InitItemMode(int) { NotBuilt("InitItemMode"); }
-void InitItemTrushStart() { NotBuilt("InitItemTrushStart"); }
-int ItemMenuMainKey() { return NotBuilt("ItemMenuMainKey", 1); }
-void ItemMenuModeDraw() { NotBuilt("ItemMenuModeDraw"); }
-void CharaStatusMsgDraw(int, int, int, int, int) { NotBuilt("CharaStatusMsgDraw"); }
+#include "actors/character.h"
+#include "actors/dungeon_hero.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "core/read_queue.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_icons.h"
+#include "menu/menu_messages.h"
+#include "party/item_tables.h"
+#include "party/item_use.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "party/tidy_up.h"
+#include "party/weapon_growth.h"
+#include "party/weapon_values.h"
+#include "screens/active_items.h"
+#include "screens/in_game_menu.h"
+#include "screens/item_get.h"
+#include "screens/item_screen_local.h"
+#include "screens/weapon_models.h"
+#include "screens/weapon_scenes.h"
+
+constinit ITEM_SCREEN ItemScreen;
+
+static constexpr int kWeaponPlaces = 10, kAttachmentPlaces = 40;
+static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a weapon, three attachments
+
+static ITEM_PACK& Pack() { return InGameMenu.status->pack; }
+
+WEAPON_HAVE* EquippedWeapon(int member) {
+    const int slot = InGameMenu.status->equipped[member];
+    return Within(slot, kWeaponPlaces) ? &InGameMenu.status->weapon[member][slot] : nullptr;
+}
+
+int FirstBeyond(int page) { return page == PERSONAL_BOARD::kItems ? 0 : page == PERSONAL_BOARD::kWeapons ? 3 : 4; }
+
+// --- opening
+
+static void FindWhatIsTooMuch() {
+    ITEM_SCREEN& screen = ItemScreen;
+    int list[kThrowEntries], values[kThrowEntries];
+    if (!CheckItemThrow(list, values)) return;
+    for (int i = 0; i < kThrowEntries; i++) {
+        const int page = i < kOfWeapon    ? PERSONAL_BOARD::kItems
+                         : i == kOfWeapon ? PERSONAL_BOARD::kWeapons
+                                          : PERSONAL_BOARD::kAttachments;
+        screen.tooMany[page] += list[i] >= kFirstAttachment;
+    }
+    screen.mustThrowAway = true;
+    InGameMenu.status->bagFull = 1;
+    PERSONAL_BOARD& board = screen.board;
+    board.page = static_cast<int>(std::ranges::find_if(screen.tooMany, [](int n) { return n > 0; }) - screen.tooMany);
+    if (board.page > PERSONAL_BOARD::kAttachments) board.page = PERSONAL_BOARD::kItems;
+    board.cursor = 0;
+    if (board.page == PERSONAL_BOARD::kWeapons) {
+        board.cursor = std::max(WhoIsWeaponEquip(list[kOfWeapon]), 0) * kWeaponPlaces;
+    }
+    SetBoardTop(board, board.cursor / 5);
+}
+
+static void LoadMemberModel(int readSlot) {
+    ItemScreen.model = StartLoadCharaMDS(ItemScreen.modelBuffer, ItemScreen.member, readSlot)
+                           ? ITEM_SCREEN::kModelShown
+                           : ITEM_SCREEN::kModelLoads;
+}
+
+void InitItemMode(int member) {
+    ITEM_SCREEN& screen = ItemScreen;
+    screen = ITEM_SCREEN();
+    screen.member = Within(member, kMembers) ? member : 0;
+    PERSONAL_BOARD& board = screen.board;
+    InitPersonalBoardMode(InGameMenu.status, &board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
+
+    const CMenuCursor& remembered = *SaveData->GetMenuCursor();
+    if (!remembered.forget) {
+        if (Within(remembered.page[0], ITEM_SCREEN::kBeyond)) screen.place = remembered.page[0];
+        board.cursor = std::clamp<int>(remembered.position[0], 0, std::max(PersonalRetMax(board.page) - 1, 0));
+        if (screen.place == ITEM_SCREEN::kAtHand) screen.index = std::min(board.cursor, 2);
+        SetBoardTop(board, board.cursor / 5 - 3);
+    }
+    FindWhatIsTooMuch();
+    if (screen.mustThrowAway) screen.place = ITEM_SCREEN::kBoard;
+
+    screen.modelBuffer = InGameMenu.buffer;
+    LoadMemberModel(0);
+    IconAutoGet.Initialize();
+
+    CommonMenuMes3.Preset(4);
+    CommonMenuMes3.lines = 1;
+    CommonMenuMes3.charWidth = 12;
+    AtoraNameMes.Preset(1);
+    AtoraNameMes.lines = 3;
+    AtoraNameMes.charWidth = GetMenuCommonFontW(GetMenuLangFlag());
+    for (ClsMes* window : {&CommonMenuMes1, &CommonMenuMes3, &AtoraNameMes}) window->MakeMesWin(-1);
+    std::ranges::fill(AtoraNameMes.systemSlot, -1);
+}
+
+void InitItemTrushStart() {
+    if (!InGameMenu.pack.Arrived()) return;
+    EnterBattleMenuTextures();
+    if (InGameMenu.host == kMenuInTown) InGameMenu.status->member = 0;
+    InitItemMode(InGameMenu.status->member);
+    InGameMenu.command = kCommandItems;
+    InGameMenu.state = kCommandItems + kScreenEnters;
+    InGameMenu.phase = IN_GAME_MENU::kEnters;
+    InGameMenu.counter = 0;
+}
+
+// --- the member
+
+static void StepModel() {
+    ITEM_SCREEN& screen = ItemScreen;
+    switch (screen.model) {
+        case ITEM_SCREEN::kModelLoads:
+            if (ReadBGSync()) return;
+            MenuCharaMDSBuild2(screen.member, InGameMenu.block.screen);
+            FindMenuTextures();
+            screen.model = ITEM_SCREEN::kModelBuilt;
+            screen.modelFrame = 0;
+            break;
+        case ITEM_SCREEN::kModelBuilt:
+            MenuCharaFrame.Step();
+            if (screen.member == 0) MenuCharaFrame.ClothStep(0);
+            if (++screen.modelFrame >= 4) screen.model = ITEM_SCREEN::kModelShown;
+            break;
+        default: break;
+    }
+}
+
+static void ChangeMember() {
+    ITEM_SCREEN& screen = ItemScreen;
+    const int size = std::max<int>(InGameMenu.status->partySize, 1);
+    const int turn = GamePad.Down(kPadL1 | kPadL2) ? size - 1 : GamePad.Down(kPadR1 | kPadR2) ? 1 : 0;
+    const int next = (screen.member + turn) % size;
+    if (turn == 0 || next == screen.member || MenuWepLevelUp.IsPlaying()) return;
+    screen.member = next;
+    if (ReadBGSync()) BreakReadBG();
+    LoadMemberModel(0);
+}
+
+// --- moving the cursor
+
+static void GoToBoard(int row) {
+    ITEM_SCREEN& screen = ItemScreen;
+    PERSONAL_BOARD& board = screen.board;
+    const int tooMany = screen.mustThrowAway ? screen.tooMany[board.page] : 0;
+    if (tooMany > 0) {
+        screen.index = std::clamp(screen.place == ITEM_SCREEN::kMember ? 2 : 0, 0, tooMany - 1);
+        screen.place = ITEM_SCREEN::kBeyond;
+        return;
+    }
+    screen.place = ITEM_SCREEN::kBoard;
+    board.zone = PERSONAL_BOARD::kGrid;
+    board.cursor = std::min((board.top + row) * 5, std::max(PersonalRetMax(board.page) - 5, 0));
+}
+
+static void MoveOnTheLeft() {
+    using enum ITEM_SCREEN::Place;
+    ITEM_SCREEN& screen = ItemScreen;
+    const bool up = GamePad.Down(kPadUp), down = GamePad.Down(kPadDown);
+    const bool left = GamePad.Down(kPadLeft), right = GamePad.Down(kPadRight);
+    const auto go = [&screen](int place, int index = 0) {
+        screen.place = place;
+        screen.index = index;
+    };
+    switch (screen.place) {
+        case kAtHand:
+            if (up) return go(kAtHand, 1);
+            if (down) return go(screen.index == 0 ? kWeapon : kMember);
+            if (left) return go(kAtHand, std::max(screen.index - 1, 0));
+            if (right) return screen.index < 2 ? go(kAtHand, screen.index + 1) : GoToBoard(0);
+            return;
+        case kMember:
+            if (up) return go(kAtHand, 1);
+            if (left) return go(kThirdButton);
+            if (right) return GoToBoard(1);
+            return;
+        case kWeapon:
+            if (up) return go(kAtHand, 0);
+            if (down) return go(kMember);
+            if (right) return go(kThirdButton);
+            return;
+        case kThirdButton:
+            if (up) return go(kAtHand, 0);
+            if (down || right) return go(kMember);
+            if (left) return go(kWeapon);
+            return;
+        default: {  // what is too much
+            const int last = std::max(screen.tooMany[screen.board.page] - 1, 0);
+            screen.index = std::clamp(screen.index + down - up, 0, last);
+            if (left) return go(kMember);
+            if (right) {
+                screen.place = kBoard;
+                screen.board.zone = PERSONAL_BOARD::kGrid;
+                screen.board.cursor = (screen.board.top + screen.index) * 5;
+            }
+        }
+    }
+}
+
+static void MoveOnBoard() {
+    ITEM_SCREEN& screen = ItemScreen;
+    PERSONAL_BOARD& board = screen.board;
+    if (!PersonalBoardKey()) return;
+    const int row = board.cursor / 5 - board.top;
+    const int tooMany = screen.mustThrowAway ? screen.tooMany[board.page] : 0;
+    if (tooMany > 0) {
+        screen.place = ITEM_SCREEN::kBeyond;
+        screen.index = std::clamp(row, 0, tooMany - 1);
+    } else if (row < 2) {
+        screen.place = ITEM_SCREEN::kAtHand;
+        screen.index = 2;
+    } else {
+        screen.place = ITEM_SCREEN::kMember;
+    }
+}
+
+// --- at hand
+
+static int ActiveKindOf(int item) {
+    const ITEM_LIST* data = item >= kFirstItem ? GetItemData(item) : nullptr;
+    return data ? data->activeKind : kStacks;
+}
+
+static void ExchangeWithSlot(int i) {
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    ITEM_PACK& pack = Pack();
+    int32_t& value = InGameMenu.status->activeValue[i];
+    std::swap(pack.active[i], hand.number);
+    const auto old = static_cast<int16_t>(value);
+    value = std::max<int>(hand.volume, 0);
+    hand.volume = old;
+    pack.activeCount[i] = pack.active[i] >= kFirstItem;
+    if (hand.number >= kFirstItem) {
+        hand.area = ITEM_SCREEN::kAtHand;
+        hand.slot = i;
+    } else {
+        InitHaveData(&hand);
+    }
+}
+
+static bool PutOrTakeAtHand(int i) {
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    if (IconAutoGet.IsMoveIcon() ||
+        (hand.number >= kFirstAttachment && WhatIsKindofItem(hand.number) != kOrdinaryItem)) {
+        return false;
+    }
+    ITEM_PACK& pack = Pack();
+    int16_t& slot = pack.active[i];
+    int16_t& count = pack.activeCount[i];
+    const bool holds = hand.number >= kFirstItem, filled = slot >= kFirstItem;
+    if (!holds && !filled) return false;
+    const int handKind = holds ? ActiveKindOf(hand.number) : kStacks;
+    if (handKind == kNotAtHand) return false;
+    if (!filled || (handKind == kStacks && ActiveKindOf(slot) != kStacks)) {
+        ExchangeWithSlot(i);
+        return true;
+    }
+    if (!holds) {  // one of the stack
+        hand.number = slot;
+        hand.volume = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
+        hand.area = ITEM_SCREEN::kAtHand;
+        hand.slot = i;
+        if (--count <= 0) {
+            slot = -1;
+            count = 0;
+        }
+        return true;
+    }
+    if (handKind == kStacks && slot == hand.number) {
+        if (count >= kMostAtHand) return false;
+        count++;
+        InitHaveData(&hand);
+        return true;
+    }
+    if (ActiveKindOf(slot) == kNotAtHand || (ActiveKindOf(slot) == kStacks && count >= 2)) return false;
+    ExchangeWithSlot(i);
+    return true;
+}
+
+// --- using things
+
+static Bytes EffectBuffer() { return ItemScreen.modelBuffer; }
+
+static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
+    ItemScreen.effect = kind;
+    ItemScreen.effectMessage = message;
+    MenuWepLevelUp.CureEffect(x, y, EffectBuffer(), InGameMenu.block.extra, kind, message, amount);
+}
+
+// Where and how a member's cure shows. Later conditions win.
+static void ShowMemberCure(int item) {
+    ITEM_SCREEN& screen = ItemScreen;
+    const ITEM_LIST* data = GetItemData(item);
+    if (!data) return;
+    constexpr uint32_t kCures = kCuresStone | kCuresPoison | kCuresCurse | kCuresGlue;
+    const uint32_t effects = data->effects;
+    struct {
+        int kind = -1, x = 0, y = 0, message = -1, amount = 0;
+    } cure;
+    const int amount = GetMenuItemUseVolume();
+    if ((effects & kRestoresWater) && (data->uses & kEaten)) cure = {5, -5, -3};
+    if ((effects & kRestoresLife) && (data->uses & kEaten)) {
+        cure = {4, -5, -6};
+        ComMenuSePlay(19);
+    }
+    if ((effects & kForGood) && (data->uses & kFromHome)) cure = {8, -5, -6, screen.member, amount};
+    if ((data->uses & kUsed) && (effects & kCures)) {
+        const bool known = item >= Item::SorrelTea && item <= Item::QuinceBalm;
+        cure = {9, -6, -2, known ? 418 + item - Item::SorrelTea : -1, 0};
+        ComMenuSePlay(19);
+    }
+    if ((data->uses & kUsed) && (effects & kStrengthens)) {
+        cure = {9, -6, -2};
+        if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(111);
+    }
+    if (item == Item::InnerPocket) cure = {13, 19, 9, screen.member, amount};
+    if (item == Item::GardenersPear) cure = {12, -5, -6, screen.member, amount};
+    if (item == Item::WideFlask) cure = {11, -5, -6, screen.member, amount};
+    if (item == Item::SmellingSalts) cure = {10, -5, -2, screen.member, amount};
+    if (cure.kind < 0) return;
+    screen.phase = ITEM_SCREEN::kEffect;
+    StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
+}
+
+static bool UseOnMember() {
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    if (WhatIsKindofItem(hand.number) != kOrdinaryItem) return false;
+    if (!ItemUseFunc(InGameMenu.status, hand.number, ItemScreen.member, kUseOnMember, nullptr)) return false;
+    ShowMemberCure(hand.number);
+    InitHaveData(&hand);
+    return true;
+}
+
+// A weapon became another one, or shows another blade: so does the hero's.
+static void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
+    if (InGameMenu.host != kMenuInDungeon) return;
+    if (weapon.number != oldNumber && member == InGameMenu.status->member) {
+        EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
+        if (member == 5) BtActStatus.effectTimer = 0;
+    }
+    MenuWeaponSpSet(MainWeapon.frame, &weapon);
+}
+
+// A level melts in what the weapon is fitted with: the player is asked first.
+static void AskForLevel(WEAPON_HAVE* weapon, bool onCell) {
+    ItemScreen.target = weapon;
+    ItemScreen.effectOnCell = onCell;
+    ItemScreen.answer = 1;
+    ItemScreen.phase = ITEM_SCREEN::kQuestion;
+}
+
+static bool CanLearn(const WEAPON_HAVE& weapon) {
+    return weapon.experience < GetWeaponMaxExp(&weapon) && weapon.level < kMostLevel &&
+           (weapon.number != Item::SleepingHook || GetMenuHebikiriFlag());
+}
+
+static int UseOnWeaponInHand() {  // the sound
+    ITEM_SCREEN& screen = ItemScreen;
+    IHAVEITEM& hand = screen.board.hand;
+    WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
+    if (!weapon || (hand.number != Item::MendingWax && hand.number != Item::MastersMark)) return kSoundCancel;
+    if (hand.number == Item::MastersMark && weapon->number != GetDefaultWeaponNo(screen.member)) {
+        if (!CanLearn(*weapon)) return kSoundCancel;
+        AskForLevel(weapon, false);
+        return kSoundDecide;
+    }
+    const int oldNumber = weapon->number;
+    const UseResult result = ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon);
+    if (result == kNotUsable) return kSoundCancel;
+    StartCure(-16, 1, 6);
+    ShowOnHero(screen.member, oldNumber, *weapon);
+    InitHaveData(&hand);
+    return result == kWeaponMended ? 24 : kSoundDecide;
+}
+
+static void StartCellCure() {
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    const float column = static_cast<float>(board.cursor % 5);
+    const float row = static_cast<float>(board.cursor / 5 - board.top);
+    StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), 6);
+}
+
+static void AnswerQuestion() {
+    ITEM_SCREEN& screen = ItemScreen;
+    if (GamePad.Down(kPadUp | kPadDown)) {
+        screen.answer = !screen.answer;
+        ComMenuSePlay(kSoundCursor);
+    }
+    if (GamePad.Down(kPadCross) && screen.answer == 0) {
+        IHAVEITEM& hand = screen.board.hand;
+        if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
+            screen.effectOnCell ? StartCellCure() : StartCure(-16, 1, 6);
+            InitHaveData(&hand);
+            ComMenuSePlay(24);
+        } else {
+            ComMenuSePlay(kSoundCancel);
+        }
+        screen.phase = ITEM_SCREEN::kRunning;
+    } else if (GamePad.Down(kPadCross | kPadCircle)) {
+        ComMenuSePlay(kSoundCancel);
+        screen.phase = ITEM_SCREEN::kRunning;
+    }
+}
+
+// --- the board and what is too much
+
+static int ActOnBoard() {  // the sound
+    ITEM_SCREEN& screen = ItemScreen;
+    PERSONAL_BOARD& board = screen.board;
+    if (board.zone == PERSONAL_BOARD::kBin) {
+        if (board.hand.number < kFirstAttachment || !IsEnableTrushThrow(board.hand.number)) return kSoundCancel;
+        board.binFrame = 0;
+        EmptyBoardHand(board);
+        return kSoundDecide;
+    }
+    const int member = board.cursor / kWeaponPlaces;
+    WEAPON_HAVE* weapon = board.page == PERSONAL_BOARD::kWeapons
+                              ? &InGameMenu.status->weapon[member][board.cursor % kWeaponPlaces]
+                              : nullptr;
+    const int oldNumber = weapon ? weapon->number : 0, used = board.hand.number;
+    switch (PersonalBoardItemGetorSwap(board.cursor)) {
+        case kBoardRefused: return kSoundCancel;
+        case kBoardMoved:
+            if (board.hand.number >= kFirstAttachment) {
+                board.hand.area = ITEM_SCREEN::kBoard;
+            } else {
+                EmptyBoardHand(board);
+            }
+            return kSoundDecide;
+        case kBoardItemUsed:
+            if (used == Item::MastersMark) {
+                AskForLevel(weapon, true);
+                return kSoundDecide;
+            }
+            StartCellCure();
+            ShowOnHero(member, oldNumber, *weapon);
+            return 24;
+    }
+    return kSoundCancel;
+}
+
+static bool ExchangeBeyond(int index) {
+    PERSONAL_BOARD& board = ItemScreen.board;
+    IHAVEITEM& hand = board.hand;
+    CDngStatusData& status = *InGameMenu.status;
+    const int kind = hand.number >= kFirstAttachment ? WhatIsKindofItem(hand.number) : kNoKind;
+    if (board.page == PERSONAL_BOARD::kItems && (kind == kNoKind || kind == kOrdinaryItem)) {
+        const int place = status.pack.capacity + index;
+        std::swap(status.pack.number[place], hand.number);
+        std::swap(status.pack.value[place], hand.volume);
+        return true;
+    }
+    if (board.page == PERSONAL_BOARD::kAttachments && (kind == kNoKind || kind == kAttachmentItem)) {
+        std::swap(status.attach[kAttachmentPlaces + index], board.handAttach);
+        hand.number = board.handAttach.number;
+        return true;
+    }
+    if (board.page == PERSONAL_BOARD::kWeapons && (kind == kNoKind || kind == kWeaponItem)) {
+        const auto* beyond = std::ranges::find_if(
+            status.weapon, [](const auto& list) { return list[kWeaponPlaces].number >= kFirstWeapon; });
+        const int owner =
+            kind == kWeaponItem ? WhoIsWeaponEquip(hand.number) : static_cast<int>(beyond - status.weapon);
+        if (!Within(owner, kMembers) || board.equippedMemo >= 0 || IsDefaultWeapon(hand.number) >= 0) return false;
+        if (beyond != std::end(status.weapon) && beyond - status.weapon != owner) return false;
+        std::swap(status.weapon[owner][kWeaponPlaces], board.handWeapon);
+        hand.number = board.handWeapon.number;
+        return true;
+    }
+    return false;
+}
+
+static int ActOnBeyond() {
+    PERSONAL_BOARD& board = ItemScreen.board;
+    if (!ExchangeBeyond(ItemScreen.index)) return kSoundCancel;
+    if (board.hand.number < kFirstAttachment) {
+        EmptyBoardHand(board);
+    } else {
+        board.hand.area = ITEM_SCREEN::kBeyond;
+        board.hand.page = board.page;
+        board.hand.slot = ItemScreen.index;
+    }
+    return kSoundDecide;
+}
+
+// --- the buttons
+
+static void Confirm() {
+    ITEM_SCREEN& screen = ItemScreen;
+    int sound = kSoundCancel;
+    switch (screen.place) {
+        case ITEM_SCREEN::kAtHand: sound = PutOrTakeAtHand(screen.index) ? kSoundDecide : kSoundCancel; break;
+        case ITEM_SCREEN::kMember: sound = UseOnMember() ? kSoundDecide : kSoundCancel; break;
+        case ITEM_SCREEN::kWeapon: sound = UseOnWeaponInHand(); break;
+        case ITEM_SCREEN::kBoard: sound = ActOnBoard(); break;
+        case ITEM_SCREEN::kBeyond: sound = ActOnBeyond(); break;
+        default: break;
+    }
+    ComMenuSePlay(sound);
+}
+
+static void PutBackAtHand(int i) {
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    ITEM_PACK& pack = Pack();
+    if (pack.active[i] == hand.number && pack.activeCount[i] < kMostAtHand && ActiveKindOf(hand.number) == kStacks) {
+        pack.activeCount[i]++;
+        InitHaveData(&hand);
+    } else if (pack.activeCount[i] < 2) {
+        ExchangeWithSlot(i);
+    }
+}
+
+static void PutBack() {
+    PERSONAL_BOARD& board = ItemScreen.board;
+    switch (board.hand.area) {
+        case ITEM_SCREEN::kAtHand: PutBackAtHand(board.hand.slot); break;
+        case ITEM_SCREEN::kBeyond: {
+            const int page = std::exchange(board.page, board.hand.page);
+            const int memo = std::exchange(board.equippedMemo, -1);
+            if (!ExchangeBeyond(board.hand.slot)) board.equippedMemo = memo;
+            board.page = page;
+            if (board.hand.number < kFirstAttachment) EmptyBoardHand(board);
+            break;
+        }
+        default: PersonalBoardItemCancel();
+    }
+}
+
+static void RememberCursor() {
+    CMenuCursor& cursor = *SaveData->GetMenuCursor();
+    if (cursor.forget) return;
+    const bool atHand = ItemScreen.place == ITEM_SCREEN::kAtHand;
+    cursor.position[0] = static_cast<int16_t>(atHand ? ItemScreen.index : ItemScreen.board.cursor);
+    cursor.page[0] = static_cast<int16_t>(ItemScreen.place);
+    cursor.itemPage = static_cast<int16_t>(ItemScreen.board.page);
+}
+
+static void Cancel() {
+    ITEM_SCREEN& screen = ItemScreen;
+    ComMenuSePlay(kSoundCancel);
+    if (IconAutoGet.IsMoveIcon()) return;
+    if (screen.board.hand.number >= kFirstAttachment) return PutBack();
+    if (screen.mustThrowAway) return;
+    InGameMenu.state = kCommandItems + kScreenLeaves;
+    if (InGameMenu.host == kMenuInDungeon) DngActItemModelReadStart(InGameMenu.buffer);
+    RememberCursor();
+    CommonMenuMes3.lines = 3;
+    CommonMenuMes3.charWidth = GetMenuCommonFontW(GetMenuLangFlag());
+    screen.phase = ITEM_SCREEN::kLeaving;
+    screen.frame = 0;
+}
+
+// All that lies in a slot goes back into the bag, as far as there is room.
+static void ClearSlot(int i) {
+    ITEM_PACK& pack = Pack();
+    if (pack.active[i] < kFirstItem) return;
+    const auto value = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
+    for (int place = 0; place < pack.capacity && pack.activeCount[i] > 0; place++) {
+        if (pack.number[place] >= kFirstItem) continue;
+        pack.number[place] = pack.active[i];
+        pack.value[place] = value;
+        pack.activeCount[i]--;
+    }
+    if (pack.activeCount[i] > 0) return;
+    pack.active[i] = -1;
+    InGameMenu.status->activeValue[i] = 0;
+}
+
+static void Tidy() {
+    ITEM_SCREEN& screen = ItemScreen;
+    if (screen.place == ITEM_SCREEN::kAtHand) {
+        if (Pack().active[screen.index] < kFirstItem) return;
+        ClearSlot(screen.index);
+        if (InGameMenu.status->bagFull) SetMenuTrushMark(&Pack());
+        ComMenuSePlay(kSoundCancel);
+        return;
+    }
+    if (screen.place == ITEM_SCREEN::kWeapon || screen.place == ITEM_SCREEN::kBeyond) return;
+    switch (screen.board.page) {
+        case PERSONAL_BOARD::kItems:
+            SeitonItemBoard(&Pack());
+            if (InGameMenu.status->bagFull) SetMenuTrushMark(&Pack());
+            break;
+        case PERSONAL_BOARD::kAttachments: SeitonAttachBoard(InGameMenu.status->attach); break;
+        default: return;
+    }
+    ComMenuSePlay(kSoundDecide);
+}
+
+// --- one more into the hand
+
+// From a place of the bag to a slot: in sight its icon flies there.
+static void SendToSlot(int place, int slot, int fromX) {
+    ITEM_PACK& pack = Pack();
+    const float x = static_cast<float>(fromX + 40 * (place % 5));
+    const float y = ItemScreen.board.gridY + static_cast<float>(40 * (place / 5));
+    const bool inSight = y >= 120 && y <= 280;
+    const int entry = IconAutoGet.GetSpace();
+    if (inSight && entry >= 0) {
+        IconAutoGet.IconMoveTarSet(entry, slot, pack.number[place], pack.value[place], x, y);
+    } else {
+        if (pack.active[slot] < kFirstItem) {
+            pack.active[slot] = pack.number[place];
+            pack.activeCount[slot] = 0;
+            InGameMenu.status->activeValue[slot] = pack.value[place];
+        }
+        pack.activeCount[slot]++;
+    }
+    pack.number[place] = -1;
+}
+
+static int OneMoreIntoSlot(int i) {  // the sound
+    ITEM_PACK& pack = Pack();
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    const int item = pack.active[i];
+    if (item < kFirstItem || ActiveKindOf(item) == kNotAtHand) return kSoundCancel;
+    if (IconAutoGet.IsSameItem(item)) return kSoundDecide;
+    if (ActiveKindOf(item) == kSingle || IconAutoGet.GetSpace() < 0 || pack.activeCount[i] >= kMostAtHand) {
+        return kSoundCancel;
+    }
+    const auto* last = pack.number + pack.capacity;
+    const auto* found = std::find(pack.number, last, item);
+    const bool carried = hand.number == item;
+    if (carried && (pack.activeCount[i] == kMostAtHand - 1 || found == last)) {
+        pack.activeCount[i]++;
+        InitHaveData(&hand);
+        return kSoundDecide;
+    }
+    if (found == last) return kSoundCancel;
+    SendToSlot(static_cast<int>(found - pack.number), i, 360);
+    return kSoundDecide;
+}
+
+static int CellToSlot() {
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    if (board.zone == PERSONAL_BOARD::kBin || board.page != PERSONAL_BOARD::kItems) return kSoundCancel;
+    if (IconAutoGet.GetSpace() < 0) return -1;
+    ITEM_PACK& pack = Pack();
+    const int item = pack.number[board.cursor];
+    const int kind = ActiveKindOf(item);
+    if (IconAutoGet.IsMoveIcon() || item < kFirstItem || kind == kNotAtHand) return kSoundCancel;
+    for (int i = 0; i < static_cast<int>(std::size(pack.active)); i++) {
+        const bool empty = pack.active[i] < kFirstItem;
+        const int count = pack.activeCount[i] + IconAutoGet.GetMoveIconGole(i, item);
+        if (!empty && (kind == kSingle || pack.active[i] != item || count >= kMostAtHand)) continue;
+        SendToSlot(board.cursor, i, 374);
+        return kSoundDecide;
+    }
+    return kSoundCancel;
+}
+
+// --- for development
+
+static void DevelopmentKeys() {
+    if (!DebugMode) return;
+    ITEM_SCREEN& screen = ItemScreen;
+    CDngStatusData& status = *InGameMenu.status;
+    int16_t& life = status.life[screen.member];
+    float& water = status.water[screen.member];
+    if (screen.place == ITEM_SCREEN::kMember) {
+        if (GamePad.On2(kPadCross)) life = std::min<int16_t>(life + 1, status.maxLife[screen.member]);
+        if (GamePad.On2(kPadCircle)) life = std::max<int16_t>(life - 1, 1);
+        if (GamePad.On2(kPadSquare)) life = 0;
+        if (GamePad.On2(kPadSquare | kPadTriangle)) water = std::max(water - 1, 0.0f);
+    } else if (screen.place == ITEM_SCREEN::kThirdButton) {
+        int32_t& value = status.memberValue[screen.member];
+        if (GamePad.On2(kPadCross)) value = std::min(value + 1, 999);
+        if (GamePad.On2(kPadCircle)) value = std::max(value - 1, 0);
+        if (GamePad.On2(kPadTriangle)) status.money = static_cast<uint16_t>(std::min(status.money + 1000, 65535));
+    }
+    if (GamePad.Down(kPadSelect)) {
+        InitDebugItemGet();
+        screen.phase = ITEM_SCREEN::kItemList;
+    }
+}
+
+// --- a frame
+
+static void CheckRoom() {
+    ITEM_SCREEN& screen = ItemScreen;
+    int list[kThrowEntries], values[kThrowEntries];
+    int over = CheckItemThrow(list, values);
+    std::ranges::fill(screen.tooMany, 0);
+    if (over) {
+        for (int i = 0; i < kThrowEntries; i++) {
+            screen.tooMany[i < kOfWeapon ? 0 : i == kOfWeapon ? 1 : 2] += list[i] >= kFirstAttachment;
+        }
+    }
+    for (int page = 0; page < 3; page++) GetNowModeMaxNum(page, &over);
+    if (over || IconAutoGet.IsMoveIcon() || screen.board.hand.number >= kFirstAttachment) return;
+    screen.mustThrowAway = false;
+    InGameMenu.status->bagFull = 0;
+    DeleteMenuTrushMark();
+}
+
+static void Run() {
+    ITEM_SCREEN& screen = ItemScreen;
+    if (screen.place == ITEM_SCREEN::kBoard) {
+        MoveOnBoard();
+    } else {
+        if (screen.place != ITEM_SCREEN::kBeyond) ChangeMember();
+        MoveOnTheLeft();
+    }
+    if (screen.model != ITEM_SCREEN::kModelShown || MenuWepLevelUp.IsPlaying()) return;
+    if (GamePad.Down(kPadCross)) {
+        Confirm();
+    } else if (GamePad.Down(kPadCircle)) {
+        Cancel();
+    } else if (GamePad.Down(kPadSquare)) {
+        Tidy();
+    } else if (GamePad.Down(kPadTriangle)) {
+        if (screen.place == ITEM_SCREEN::kAtHand) ComMenuSePlay(OneMoreIntoSlot(screen.index));
+        if (screen.place == ITEM_SCREEN::kBoard) ComMenuSePlay(CellToSlot());
+    }
+    if (screen.phase == ITEM_SCREEN::kRunning) DevelopmentKeys();
+}
+
+static void WaitForCure() {
+    ITEM_SCREEN& screen = ItemScreen;
+    if (!MenuWepLevelUp.IsOver()) return;
+    const bool says = screen.effect >= 8 && (screen.effect != 9 || screen.effectMessage > 400);
+    if (says && MenuWepLevelUp.IsPlaying() && !GamePad.Down(kPadCross | kPadCircle)) return;
+    if (says) MenuWepLevelUp.FadeSndBack();
+    MenuWepLevelUp.Initialize();
+    screen.effect = -1;
+    screen.phase = ITEM_SCREEN::kRunning;
+}
+
+static void Leave() {
+    const int blocks[] = {InGameMenu.block.screen, InGameMenu.block.manual};
+    MenuTextureDelete(blocks);
+    for (int member = 0; member < kMembers; member++) {
+        if (!Within(InGameMenu.status->equipped[member], kWeaponPlaces)) EquipDefaultWeapon(member);
+    }
+    BackToIcons();
+}
+
+static void StepPhase() {
+    ITEM_SCREEN& screen = ItemScreen;
+    switch (screen.phase) {
+        case ITEM_SCREEN::kEntering:
+            screen.frame++;
+            if (!ToFromSelect(0) || screen.frame < 17) break;
+            screen.phase = ITEM_SCREEN::kRunning;
+            screen.frame = 0;
+            InGameMenu.state = kCommandItems;
+            InGameMenu.phase = IN_GAME_MENU::kRuns;
+            break;
+        case ITEM_SCREEN::kLeaving: {
+            const int home = ToFromSelect(1);
+            const int built = InGameMenu.host != kMenuInDungeon || DngActItemModelBuild(0);
+            if (++screen.frame >= 18 && home && built) Leave();
+            break;
+        }
+        case ITEM_SCREEN::kEffect: WaitForCure(); break;
+        case ITEM_SCREEN::kItemList:
+            if (DebugItemGetKey() == -1) screen.phase = ITEM_SCREEN::kRunning;
+            break;
+        case ITEM_SCREEN::kQuestion: AnswerQuestion(); break;
+        default: Run();
+    }
+}
+
+// --- what the help window says
+
+int ItemUnderCursor() {
+    const ITEM_SCREEN& screen = ItemScreen;
+    switch (screen.place) {
+        case ITEM_SCREEN::kAtHand: return Pack().active[screen.index];
+        case ITEM_SCREEN::kBoard:
+            return screen.board.zone == PERSONAL_BOARD::kBin
+                       ? -1
+                       : SearchBoardNowPosItemExist(screen.board.page, screen.board.cursor);
+        case ITEM_SCREEN::kBeyond: {
+            int list[kThrowEntries], values[kThrowEntries];
+            if (!CheckItemThrow(list, values)) return -1;
+            return list[std::min(FirstBeyond(screen.board.page) + screen.index, kThrowEntries - 1)];
+        }
+        default: return -1;
+    }
+}
+
+static const ATTACH_LIST* AttachmentUnderCursor() {
+    const ITEM_SCREEN& screen = ItemScreen;
+    if (screen.board.page != PERSONAL_BOARD::kAttachments) return nullptr;
+    const int place = screen.place == ITEM_SCREEN::kBeyond ? kAttachmentPlaces + screen.index : screen.board.cursor;
+    return Within(place, std::size(InGameMenu.status->attach)) ? &InGameMenu.status->attach[place] : nullptr;
+}
+
+static int LevelUnderCursor(int item) {
+    const ITEM_SCREEN& screen = ItemScreen;
+    if (screen.place == ITEM_SCREEN::kBoard) {
+        return InGameMenu.status->weapon[screen.board.cursor / kWeaponPlaces][screen.board.cursor % kWeaponPlaces]
+            .level;
+    }
+    const int owner = WhoIsWeaponEquip(item);
+    return Within(owner, kMembers) ? InGameMenu.status->weapon[owner][kWeaponPlaces].level : 0;
+}
+
+static void Describe() {
+    const ITEM_SCREEN& screen = ItemScreen;
+    constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
+    int message = -1, name = -1, value = 0;
+    const int item = ItemUnderCursor();
+    if (item >= kFirstWeapon) {
+        message = GetWeaponMsgNo2(item) + kExplains;
+        value = LevelUnderCursor(item);
+    } else if (item >= kFirstAttachment) {
+        message = item + kExplains;
+        const ATTACH_LIST* attachment = item < kFirstItem ? AttachmentUnderCursor() : nullptr;
+        if (attachment) {
+            value = GetAttachVolumeForMsg(attachment);
+            if (item == Item::Keepsake) name = GetWeaponMsgNo2(attachment->weapon) + kNames;
+        }
+    } else if (screen.place == ITEM_SCREEN::kMember) {
+        message = 193;
+        name = kMemberNames + screen.member;
+    } else if (screen.place == ITEM_SCREEN::kWeapon) {
+        const WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
+        message = 191;
+        if (weapon) {
+            name = GetWeaponMsgNo2(weapon->number) + kNames;
+            value = weapon->level;
+        }
+    } else if (screen.place == ITEM_SCREEN::kThirdButton) {
+        message = 189;
+    } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin &&
+               screen.board.hand.number < kFirstAttachment) {
+        message = 190;
+    }
+    ShowMenuMes(CommonMenuMes2, message, {name}, value);
+
+    const int caption = screen.place == ITEM_SCREEN::kAtHand ? 180 : screen.place == ITEM_SCREEN::kBoard ? 181 : 182;
+    ShowMenuMes(AtoraNameMes, screen.mustThrowAway ? 187 : caption);
+}
+
+int ItemMenuMainKey() {
+    ITEM_SCREEN& screen = ItemScreen;
+    StepModel();
+    const auto cursor = [&screen] {
+        return std::array{screen.place, screen.index, screen.board.cursor, screen.member, screen.board.page};
+    };
+    const auto before = cursor();
+    CheckRoom();
+    StepPhase();
+    if (cursor() != before && InGameMenu.state == kCommandItems) ComMenuSePlay(kSoundCursor);
+    if (screen.phase != ITEM_SCREEN::kItemList && InGameMenu.state != kMenuIcons) Describe();
+    return 1;
+}

@@ -8,3 +8,4 @@ int MenuAtoraSelectKey() { return NotBuilt("MenuAtoraSelectKey", static_cast<int
 void DrawMenuAtoraSelect() { NotBuilt("DrawMenuAtoraSelect"); }
 int GetMenuAtraEventFlag() { return NotBuilt("GetMenuAtraEventFlag", 0); }
 void SetMenuAtoraMessages(ConstBytes) { NotBuilt("SetMenuAtoraMessages"); }
+void DrawAtoraParts(int, int, int, int, int, int) { NotBuilt("DrawAtoraParts"); }

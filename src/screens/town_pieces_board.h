@@ -18,3 +18,6 @@ void DrawMenuAtoraSelect();
 int GetMenuAtraEventFlag();
 // "atrames.bin" of the host's pack.
 void SetMenuAtoraMessages(ConstBytes messages);
+
+// A thing or a person that belongs into a piece, 36 x 36, cut to the rows from `top` to before `bottom`.
+void DrawAtoraParts(int x, int y, int chip, int top, int bottom, int alpha);

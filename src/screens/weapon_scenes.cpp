@@ -13,10 +13,12 @@ void CWeaponLevelUp::SetStatusBreak(WEAPON_HAVE*, CCharacter*, Bytes, int) {
 }
 void CWeaponLevelUp::SetBuildUp(WEAPON_HAVE*, int, CCharacter*, Bytes, int) { NotBuilt("CWeaponLevelUp::SetBuildUp"); }
 void CWeaponLevelUp::WepRecover(WEAPON_HAVE*, CCharacter*, Bytes, int) { NotBuilt("CWeaponLevelUp::WepRecover"); }
-void CWeaponLevelUp::CureEffect(int, int, Bytes, int, int) { NotBuilt("CWeaponLevelUp::CureEffect"); }
+void CWeaponLevelUp::CureEffect(int, int, Bytes, int, int, int, int) { NotBuilt("CWeaponLevelUp::CureEffect"); }
 int CWeaponLevelUp::IsPlaying() const { return NotBuilt("CWeaponLevelUp::IsPlaying", 0); }
+int CWeaponLevelUp::IsOver() const { return NotBuilt("CWeaponLevelUp::IsOver", 1); }
 void CWeaponLevelUp::Step() { NotBuilt("CWeaponLevelUp::Step"); }
 void CWeaponLevelUp::Draw() { NotBuilt("CWeaponLevelUp::Draw"); }
 void CWeaponLevelUp::InitSnd() { NotBuilt("CWeaponLevelUp::InitSnd"); }
 void CWeaponLevelUp::StepSnd() { NotBuilt("CWeaponLevelUp::StepSnd"); }
 void CWeaponLevelUp::CheckSnd() { NotBuilt("CWeaponLevelUp::CheckSnd"); }
+void CWeaponLevelUp::FadeSndBack() { NotBuilt("CWeaponLevelUp::FadeSndBack"); }

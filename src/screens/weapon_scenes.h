@@ -14,8 +14,10 @@ public:
     void SetStatusBreak(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
     void SetBuildUp(WEAPON_HAVE* weapon, int target, CCharacter* model, Bytes buffer, int textureBlock);
     void WepRecover(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
-    void CureEffect(int x, int y, Bytes buffer, int textureBlock, int kind);  // kinds 4 to 13
+    // Kinds 4 to 13. What is said after it: a message or a member, and by how much something rose.
+    void CureEffect(int x, int y, Bytes buffer, int textureBlock, int kind, int message = -1, int amount = 0);
     int IsPlaying() const;
+    int IsOver() const;  // the cure's motion has ended: Initialize() takes it away
 
     void Step();
     void Draw();
@@ -23,6 +25,7 @@ public:
     // The music sinks while a scene runs. CheckSnd() brings it back at once, when a menu closes.
     void InitSnd();
     void StepSnd();
+    void FadeSndBack();
     void CheckSnd();
 };
 extern CWeaponLevelUp MenuWepLevelUp;

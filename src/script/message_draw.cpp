@@ -16,7 +16,9 @@ void LoadMessageTextures(Bytes readBuffer) {
     int size = 0;
     LoadFile("meswin/mes_tex.pak", readBuffer, &size);
     const Bytes pack = readBuffer.first(static_cast<size_t>(size));
-    const LOADTEXTURE_INFO2 textures[] = {{"#fukidashibase#640#224#4", kMessageBlock},
+    // The room before them keeps a stilled picture, over which windows open.
+    const LOADTEXTURE_INFO2 textures[] = {{"#mes_frame_buff#640#448#4", kMessageBlock},
+                                          {"#fukidashibase#640#224#4", kMessageBlock},
                                           {GetPackFile(pack, "gaiji.img"), kMessageBlock},
                                           {GetPackFile(pack, "fuki256.img"), kMessageBlock},
                                           {GetPackFile(pack, "syst04.img"), kMessageBlock}};

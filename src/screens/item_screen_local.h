@@ -1,0 +1,43 @@
+// The item screen's state, for its keys (item_screen.cpp) and its pictures (item_screen_draw.cpp).
+
+#pragma once
+
+#include "menu/menu_files.h"
+#include "screens/personal_board.h"
+
+struct ITEM_SCREEN {
+    enum Place { kAtHand, kMember, kWeapon, kThirdButton, kBoard, kBeyond, kPlaces };
+    enum Phase { kRunning, kEntering, kLeaving, kEffect, kItemList, kQuestion };
+    enum Model { kModelLoads, kModelBuilt, kModelShown };
+
+    int place = kBoard;
+    int member = 0;
+    int phase = kEntering;
+    int frame = 0;   // since the phase began
+    int index = 0;   // at hand, and of what is beyond the bag; on the board its own cursor counts
+    int answer = 1;  // of the question: 0 yes
+    int model = kModelLoads;
+    int modelFrame = 0;
+    int effect = -1;  // the cure that runs
+    int effectMessage = 0;
+    bool effectOnCell = false;  // the question is about a weapon on the board
+    WEAPON_HAVE* target = nullptr;
+
+    // The party holds too much: how many of items, weapons and attachments have to go.
+    bool mustThrowAway = false;
+    int tooMany[3] = {};
+
+    PERSONAL_BOARD board;
+    CMenuPack files;  // "wepchara.img", and the member's model behind it
+    Bytes modelBuffer;
+    float handX = 0, handY = 0;
+};
+extern ITEM_SCREEN ItemScreen;
+
+inline constexpr int kMostAtHand = 9;  // of one kind
+
+WEAPON_HAVE* EquippedWeapon(int member);  // null: none
+// What lies where the cursor stands; below 81: nothing.
+int ItemUnderCursor();
+// The entry of what is beyond the ordinary places, in the lists of CheckItemThrow().
+int FirstBeyond(int page);
