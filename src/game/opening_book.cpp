@@ -12,9 +12,8 @@
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
-#include "screens/name_entry.h"
 #include "menu/menu_messages.h"
-#include "party/names.h"
+#include "screens/name_entry.h"
 #include "script/message_window.h"
 
 static constexpr int kPages = 12;

@@ -32,7 +32,7 @@ constinit ITEM_SCREEN ItemScreen;
 static constexpr int kWeaponPlaces = 10, kAttachmentPlaces = 40;
 static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a weapon, three attachments
 
-static ITEM_PACK& Pack() { return InGameMenu.status->pack; }
+static ITEM_PACK& Bag() { return InGameMenu.status->pack; }
 
 WEAPON_HAVE* EquippedWeapon(int member) {
     const int slot = InGameMenu.status->equipped[member];
@@ -226,12 +226,12 @@ static void MoveOnBoard() {
 
 static int ActiveKindOf(int item) {
     const ITEM_LIST* data = item >= kFirstItem ? GetItemData(item) : nullptr;
-    return data ? data->activeKind : kStacks;
+    return data ? static_cast<int>(data->activeKind) : kStacks;
 }
 
 static void ExchangeWithSlot(int i) {
     IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     int32_t& value = InGameMenu.status->activeValue[i];
     std::swap(pack.active[i], hand.number);
     const auto old = static_cast<int16_t>(value);
@@ -252,7 +252,7 @@ static bool PutOrTakeAtHand(int i) {
         (hand.number >= kFirstAttachment && WhatIsKindofItem(hand.number) != kOrdinaryItem)) {
         return false;
     }
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     int16_t& slot = pack.active[i];
     int16_t& count = pack.activeCount[i];
     const bool holds = hand.number >= kFirstItem, filled = slot >= kFirstItem;
@@ -346,7 +346,7 @@ static void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
         EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
         if (member == 5) BtActStatus.effectTimer = 0;
     }
-    MenuWeaponSpSet(MainWeapon.frame, &weapon);
+    MenuWeaponSpSet(MainWeapon.frames[0], &weapon);
 }
 
 // A level melts in what the weapon is fitted with: the player is asked first.
@@ -508,7 +508,7 @@ static void Confirm() {
 
 static void PutBackAtHand(int i) {
     IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     if (pack.active[i] == hand.number && pack.activeCount[i] < kMostAtHand && ActiveKindOf(hand.number) == kStacks) {
         pack.activeCount[i]++;
         InitHaveData(&hand);
@@ -559,7 +559,7 @@ static void Cancel() {
 
 // All that lies in a slot goes back into the bag, as far as there is room.
 static void ClearSlot(int i) {
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     if (pack.active[i] < kFirstItem) return;
     const auto value = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
     for (int place = 0; place < pack.capacity && pack.activeCount[i] > 0; place++) {
@@ -576,17 +576,17 @@ static void ClearSlot(int i) {
 static void Tidy() {
     ITEM_SCREEN& screen = ItemScreen;
     if (screen.place == ITEM_SCREEN::kAtHand) {
-        if (Pack().active[screen.index] < kFirstItem) return;
+        if (Bag().active[screen.index] < kFirstItem) return;
         ClearSlot(screen.index);
-        if (InGameMenu.status->bagFull) SetMenuTrushMark(&Pack());
+        if (InGameMenu.status->bagFull) SetMenuTrushMark(&Bag());
         ComMenuSePlay(kSoundCancel);
         return;
     }
     if (screen.place == ITEM_SCREEN::kWeapon || screen.place == ITEM_SCREEN::kBeyond) return;
     switch (screen.board.page) {
         case PERSONAL_BOARD::kItems:
-            SeitonItemBoard(&Pack());
-            if (InGameMenu.status->bagFull) SetMenuTrushMark(&Pack());
+            SeitonItemBoard(&Bag());
+            if (InGameMenu.status->bagFull) SetMenuTrushMark(&Bag());
             break;
         case PERSONAL_BOARD::kAttachments: SeitonAttachBoard(InGameMenu.status->attach); break;
         default: return;
@@ -598,7 +598,7 @@ static void Tidy() {
 
 // From a place of the bag to a slot: in sight its icon flies there.
 static void SendToSlot(int place, int slot, int fromX) {
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     const float x = static_cast<float>(fromX + 40 * (place % 5));
     const float y = ItemScreen.board.gridY + static_cast<float>(40 * (place / 5));
     const bool inSight = y >= 120 && y <= 280;
@@ -617,7 +617,7 @@ static void SendToSlot(int place, int slot, int fromX) {
 }
 
 static int OneMoreIntoSlot(int i) {  // the sound
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     IHAVEITEM& hand = ItemScreen.board.hand;
     const int item = pack.active[i];
     if (item < kFirstItem || ActiveKindOf(item) == kNotAtHand) return kSoundCancel;
@@ -625,8 +625,8 @@ static int OneMoreIntoSlot(int i) {  // the sound
     if (ActiveKindOf(item) == kSingle || IconAutoGet.GetSpace() < 0 || pack.activeCount[i] >= kMostAtHand) {
         return kSoundCancel;
     }
-    const auto* last = pack.number + pack.capacity;
-    const auto* found = std::find(pack.number, last, item);
+    const int16_t* last = pack.number + pack.capacity;
+    const int16_t* found = std::find<const int16_t*>(pack.number, last, static_cast<int16_t>(item));
     const bool carried = hand.number == item;
     if (carried && (pack.activeCount[i] == kMostAtHand - 1 || found == last)) {
         pack.activeCount[i]++;
@@ -642,7 +642,7 @@ static int CellToSlot() {
     const PERSONAL_BOARD& board = ItemScreen.board;
     if (board.zone == PERSONAL_BOARD::kBin || board.page != PERSONAL_BOARD::kItems) return kSoundCancel;
     if (IconAutoGet.GetSpace() < 0) return -1;
-    ITEM_PACK& pack = Pack();
+    ITEM_PACK& pack = Bag();
     const int item = pack.number[board.cursor];
     const int kind = ActiveKindOf(item);
     if (IconAutoGet.IsMoveIcon() || item < kFirstItem || kind == kNotAtHand) return kSoundCancel;
@@ -773,7 +773,7 @@ static void StepPhase() {
 int ItemUnderCursor() {
     const ITEM_SCREEN& screen = ItemScreen;
     switch (screen.place) {
-        case ITEM_SCREEN::kAtHand: return Pack().active[screen.index];
+        case ITEM_SCREEN::kAtHand: return Bag().active[screen.index];
         case ITEM_SCREEN::kBoard:
             return screen.board.zone == PERSONAL_BOARD::kBin
                        ? -1

@@ -34,7 +34,6 @@ static void ReloadIconsOf(int item) {
 // --- at hand
 
 static void DrawAtHand(int x, int y) {
-    const ITEM_SCREEN& screen = ItemScreen;
     const ITEM_PACK& pack = InGameMenu.status->pack;
     if (!CharaStatus) return;
     MenuTextureReload(CharaStatus->block);
