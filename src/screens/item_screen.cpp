@@ -346,7 +346,7 @@ static void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
         EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
         if (member == 5) BtActStatus.effectTimer = 0;
     }
-    MenuWeaponSpSet(MainWeapon.frames[0], &weapon);
+    MenuWeaponSpSet(MainWeapon.model, &weapon);
 }
 
 // A level melts in what the weapon is fitted with: the player is asked first.
