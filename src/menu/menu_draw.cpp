@@ -9,6 +9,7 @@
 #include "core/language.h"
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 
@@ -64,9 +65,7 @@ void DrawMenuSideGradation(const RECT& rectangle, const spRGBA& left, const spRG
     DrawMenuColorGradation(rectangle, left, right, left, right);
 }
 
-void AllFillBoxForMenu(int r, int g, int b, int alpha) {
-    MGFillBox(kWholeScreen, Byte(r), Byte(g), Byte(b), Byte(alpha));
-}
+void AllFillBoxForMenu(int r, int g, int b, int alpha) { CoverScreen(r, g, b, alpha); }
 
 void AllFadeForMenu(int alpha) { AllFillBoxForMenu(0, 0, 0, alpha); }
 
@@ -225,7 +224,7 @@ void DrawStatusNumberNowAndMax(int now, int most, int x, int y, int spacing, int
     constexpr int kSize = 12, kStrip = 176;
     const bool low = static_cast<float>(now) < 0.3f * static_cast<float>(most);
     const RECT digit{0, low ? kStrip + kSize : kStrip, kSize, kSize};
-    int left = DrawMenuNumber(most, x, y, StayTex, digit, spacing, alpha) - 11;
+    const int left = DrawMenuNumber(most, x, y, StayTex, digit, spacing, alpha) - (kSize - spacing);
     DrawMenu2DSprite(StayTex, {left, y, kSize, kSize}, {10 * kSize, digit.y, kSize, kSize}, alpha);
     DrawMenuNumber(now, left, y, StayTex, digit, spacing, alpha);
 }

@@ -11,6 +11,7 @@
 #include "core/read_queue.h"
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
+#include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
@@ -261,9 +262,11 @@ void DrawCharaSelect() {
     alpha = std::clamp(alpha, 0, 128);
     ring = std::clamp(ring, 0, 128);
 
+    setbilinear(1);
     MGSetGsALPHA(&kAlphaAdd);
     DrawMenu2DSprite(TexManager.GetTexture("dgring", -1), {298, 50, 280, 280}, {0, 0, 128, 128}, ring * 140 / 128);
     MGSetGsALPHA(nullptr);
+    setbilinear(0);
 
     // From behind to the front, so that the plate lies on top.
     for (int place = kMembers - 1; place >= 0; place--) {
@@ -277,7 +280,7 @@ void DrawCharaSelect() {
                 DrawPlate(x - 226, y + 20, member, alpha);
                 MenuTextureReload(InGameMenu.block.menu);
             } else {
-                DrawSmallBars(x + 23, y + 104, member, alpha);
+                DrawSmallBars(x + 23, y + 98, member, alpha);
             }
         }
         DrawMemberFace(member, x, y, HasJoined(member), alpha);
@@ -285,7 +288,7 @@ void DrawCharaSelect() {
     if (MemberIsChanging()) AllFadeForMenu(64);
     if (wheel.state == MemberWheel::kChoosing) {
         const int x = kCentreX - static_cast<int>(kRadius);
-        DrawMenuWaku(static_cast<float>(x - 6), kCentreY - 8, 110, 110, 1, StayTex, 128);
-        DrawMenuObjectVibe(x - 30, kCentreY + 60, 1, kHandPoints);
+        DrawMenuWaku(static_cast<float>(x - 4), kCentreY - 2, 87, 86, 1, StayTex, 128);
+        DrawMenuObjectVibe(x - 30, kCentreY - 16, 1, kHandPoints);
     }
 }

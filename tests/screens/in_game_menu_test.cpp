@@ -1,5 +1,7 @@
 #include "screens/in_game_menu.h"
 
+#include "party/journey.h"
+#include "screens/item_choice.h"
 #include "screens/menu_scene.h"
 
 class InGameMenuScreens : public MenuScene {
@@ -51,4 +53,44 @@ TEST_F(InGameMenuScreens, OpensLeadsToItsScreensAndCloses) {
 
     Press(kPadCircle);
     EXPECT_EQ(Wait(40), 0);
+}
+
+TEST_F(InGameMenuScreens, TheMapLeadsToAnotherTown) {
+    party->worldMap = 1;
+    for (const int map : {0, 2, 3, 14}) SaveData->VisitMap(map, 1);
+    for (const int dungeon : {0, 1, 2}) SaveData->QuestDungeon(dungeon, 1);
+    MapNo = 0;
+    BattleMenuInit(kBlocks, kMenuInTown);
+    Wait(30);
+    for (int i = 0; i < 4; i++) Press(kPadDown);
+    Press(kPadCross);
+    Wait(70);
+    ASSERT_EQ(InGameMenu.state, kCommandMove);
+    Look("map");
+    Press(kPadRight);
+    Look("map_right");
+    Press(kPadCross);
+    Wait(30);
+    Look("map_question");
+    Press(kPadCircle);
+    Wait(30);
+    Press(kPadCross);
+    Wait(30);
+    EXPECT_EQ(Press(kPadCross), 0);
+    EXPECT_EQ(MenuMapJumpMode, 1);
+}
+
+TEST_F(InGameMenuScreens, SomebodyAsksForSomething) {
+    const int accepted[] = {Item::HillCheese, -1};
+    int chosen = 0;
+    const auto step = [&chosen] { return !EventItemSelectLoop(&chosen); };
+    InitEventItemSelect(16, accepted, &party->pack, 180, 110, 1, 0);
+    Run(40, 0, step);
+    SaveShown("menu_item_choice");
+    Run(1, kPadRight, step);
+    Run(1, 0, step);
+    Run(1, kPadRight, step);
+    EXPECT_EQ(Run(1, kPadCross, step), 0);
+    EXPECT_EQ(chosen, Item::HillCheese);
+    EXPECT_LT(party->SearchItemIndexNo(Item::HillCheese), 0);
 }

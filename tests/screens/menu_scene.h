@@ -12,6 +12,7 @@
 #include "menu/menu_files.h"
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
+#include "party/names.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "platform/clock.h"
@@ -40,14 +41,16 @@ protected:
         SaveData = &save_data;
         save_data = {};
         save_data.Initialize();
+        GlobalNameInit();
+        save_data.menuCursor.InitPos();
         party = SaveData->GetDngStatus();
         party->partySize = 2;
         party->maxLife[1] = party->life[1] = 62;
         party->maxWater[1] = party->water[1] = 80;
-        for (const int item : {Item::Pruner, Item::HopKnife, Item::TackBellows, Item::Bread, Item::Bread,
-                               Item::HillCheese, Item::WellWater, Item::Pebble, Item::JarOfEmbers, Item::BallOfString,
-                               Item::MendingWax, Item::QuinceBalm, Item::RoadMap, Item::Ember, Item::LeadWeight,
-                               Item::Woodworm, Item::SecondHour}) {
+        for (const int item :
+             {Item::Pruner, Item::HopKnife, Item::TackBellows, Item::Bread, Item::Bread, Item::HillCheese,
+              Item::WellWater, Item::Pebble, Item::JarOfEmbers, Item::BallOfString, Item::MendingWax, Item::QuinceBalm,
+              Item::RoadMap, Item::Ember, Item::LeadWeight, Item::Woodworm, Item::SecondHour}) {
             party->GetItem(item, 2);
         }
         party->equipped[0] = party->equipped[1] = 0;
