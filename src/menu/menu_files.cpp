@@ -24,11 +24,15 @@ struct MenuPath {
 
 // --- packs
 
-void CMenuPack::Open(const char* name, Bytes buffer) {
+void CMenuPack::Start(Bytes buffer) {
     StartReadBG();
     files = 0;
     arrived = false;
     rest = MenuCalcBufAlignment(buffer);
+}
+
+void CMenuPack::Open(const char* name, Bytes buffer) {
+    Start(buffer);
     Add(name);
     ReadBG();
 }

@@ -1,6 +1,248 @@
 #include "screens/dungeon_entrance.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <array>
+#include <cstdio>
 
-void InitDunEnterMenu(int, int, int) { NotBuilt("InitDunEnterMenu"); }
-int DunEnterMenuLoop() { return NotBuilt("DunEnterMenuLoop", 0); }
+#include "core/dataset.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/read_queue.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_files.h"
+#include "menu/menu_messages.h"
+#include "party/dungeon_finds.h"
+#include "party/melting_items.h"
+#include "party/save_data.h"
+#include "screens/active_items.h"
+
+namespace {
+
+constexpr int kRowsShown = 5, kRowHeight = 40;
+constexpr int kMostFloors = 100;
+
+struct FloorBoard {
+    enum State { kChoosing, kLoads, kCloses };
+
+    int state = kLoads;
+    int frame = 0;
+    int block = 0;
+    int dungeon = 0;
+    int givenFloor = -1;
+    int floors = 1;  // that the party may begin with
+    int selected = 0;
+    int top = 0;
+    float listY = 0, thumbY = 0;
+    struct {
+        int pieces = 0, taken = 0, kills = 0;
+    } floor[kMostFloors];
+    CMenuPack pack;
+    int picture = 0;  // its number in the pack's batch
+    char pictureName[8] = {};
+    bool ready = false;
+};
+constinit FloorBoard board;
+
+// The last dungeon before the deep one goes through places of all the others: its floors have numbers of their own.
+int (*floorLabel)(int) = nullptr;
+
+void CountFloors() {
+    for (int i = 0; i < MaxFloorTbl[board.dungeon]; i++) {
+        board.floor[i] = {UserStatus->GetMaxAtraNum(board.dungeon, i), UserStatus->GetAtraNum(board.dungeon, i),
+                          std::min(UserStatus->ChkKills(board.dungeon, i), 999)};
+    }
+}
+
+void KeepInList() {
+    board.selected = std::clamp(board.selected, 0, board.floors - 1);
+    board.top = std::clamp(board.top, std::max(board.selected - (kRowsShown - 1), 0), board.selected);
+    board.top = std::clamp(board.top, 0, std::max(board.floors - kRowsShown, 0));
+}
+
+float ThumbTarget() {
+    return 122 + 108 * static_cast<float>(board.top) / static_cast<float>(std::max(board.floors, kRowsShown));
+}
+
+void JumpToTop() {
+    board.listY = static_cast<float>(118 - kRowHeight * board.top);
+    board.thumbY = ThumbTarget();
+}
+
+}  // namespace
+
+void SetFloorLabels(int (*label)(int)) { floorLabel = label; }
+
+void InitDunEnterMenu(int block, int dungeon, int floor) {
+    board = FloorBoard();
+    board.block = block;
+    board.dungeon = std::clamp(dungeon, 0, kDungeons - 1);
+    board.givenFloor = floor;
+    SaveData->QuestDungeon(board.dungeon, 1);
+
+    board.pack.Open("dunenter.pak", read_buffer);
+    char path[32];
+    std::snprintf(path, sizeof path, "commenu/d0%do.img", board.dungeon + 1);
+    std::snprintf(board.pictureName, sizeof board.pictureName, "d0%do", board.dungeon + 1);
+    board.picture = board.pack.AddPath(path);
+    if (floor >= 0) return;
+
+    board.floors = std::clamp(UserStatus->deepestFloor[board.dungeon] + 1, 1, MaxFloorTbl[board.dungeon]);
+    CountFloors();
+    board.selected = board.floors - 1;
+    for (int i = board.floors - 1; i >= 0; i--) {
+        if (board.floor[i].taken != board.floor[i].pieces) board.selected = i;
+    }
+    board.top = board.selected;
+    KeepInList();
+    JumpToTop();
+    GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1 | kPadL2 | kPadR2, 30, 5);
+    GamePad.MenuModeOn(120);
+}
+
+// --- keys
+
+static void DevelopmentKeys() {
+    if (!DebugMode) return;
+    if (GamePad.Down2(kPadR1)) {
+        board.floors = MaxFloorTbl[board.dungeon];
+        CountFloors();
+        ComMenuSePlay(kSoundDecide);
+    }
+    int& kills = board.floor[board.selected].kills;
+    if (GamePad.On2(kPadCross)) kills = std::min(kills + 1, 999);
+    if (GamePad.On2(kPadCircle)) kills = std::max(kills - 1, 0);
+}
+
+static void Choose() {
+    const int selected = board.selected, top = board.top;
+    if (GamePad.Down(kPadUp)) {
+        board.selected--;
+    } else if (GamePad.Down(kPadDown)) {
+        board.selected++;
+    } else if (GamePad.Down(kPadRight | kPadR1 | kPadR2)) {
+        board.selected += kRowsShown;
+        board.top += kRowsShown;
+    } else if (GamePad.Down(kPadLeft | kPadL1 | kPadL2)) {
+        board.selected -= kRowsShown;
+        board.top -= kRowsShown;
+    }
+    DevelopmentKeys();
+    KeepInList();
+    if (std::abs(board.top - top) >= kRowsShown) JumpToTop();
+    if (board.selected != selected || board.top != top) ComMenuSePlay(kSoundCursor);
+    if (GamePad.Down(kPadCross)) {
+        board.state = FloorBoard::kCloses;
+        board.frame = 0;
+        ComMenuSePlay(kSoundDecide);
+    } else if (GamePad.Down(kPadCircle)) {
+        ComMenuSePlay(kSoundCancel);  // one has to go somewhere
+    }
+}
+
+// True: closed.
+static bool Keys() {
+    constexpr int kHelp = 10, kOpenFrames = 31, kCloseFrames = 47;
+    switch (board.state) {
+        case FloorBoard::kLoads:
+            if (!board.ready) {
+                if (!board.pack.Arrived()) return false;
+                EnterMenuTextures(board.block, {board.pack.File("dunenter.img"), board.pack.Whole(board.picture)});
+                InitMenuMesSet(kMesDungeonEntrance, board.pack.File("dunlog.bin"));
+                ShowMenuMes(CommonMenuMes2, kHelp);
+                board.ready = true;
+            }
+            if (++board.frame < kOpenFrames) return false;
+            board.state = FloorBoard::kChoosing;
+            board.frame = 0;
+            return board.givenFloor >= 0;
+        case FloorBoard::kCloses: return ++board.frame >= kCloseFrames;
+        default: Choose(); return false;
+    }
+}
+
+// --- drawing
+
+static void DrawRow(int floor, int x, int y, int top, int bottom, int alpha) {
+    const auto& counts = board.floor[floor];
+    const bool labels = board.dungeon == 5 && floorLabel;
+    const RECT large{0, 158, 12, 18}, small{0, 176, 12, 12}, done{0, 200, 12, 12};
+    DrawMenuNumber(labels ? floorLabel(floor) : floor + 1, x + 74, y + 6, large, StayTex, 0, top, bottom, alpha);
+    const CTexture* signs = TexManager.GetTexture("dunenter", board.block);
+    const auto sign = [&](int u, int atX) {
+        int atY = y, v = 0, h = 32;
+        if (atY + h <= top || atY >= bottom) return;
+        MenuTextureClip(atY, v, h, top, bottom);
+        DrawMenu2DSprite(signs, {atX, atY, 32, h}, {u, v, 32, h}, alpha);
+    };
+    sign(0, x + 110);
+    const RECT& digit = counts.taken >= counts.pieces ? done : small;
+    const int left = DrawMenuNumber(counts.pieces, x + 180, y + 10, digit, StayTex, 3, top, bottom, alpha);
+    if (y + 10 >= top && y + 22 <= bottom) {
+        DrawMenu2DSprite(StayTex, {left - 9, y + 10, 12, 12}, {120, digit.y, 12, 12}, alpha);
+    }
+    DrawMenuNumber(counts.taken, left - 9, y + 10, digit, StayTex, 3, top, bottom, alpha);
+    sign(32, x + 210);
+    DrawMenuNumber(counts.kills, x + 280, y + 10, small, StayTex, 3, top, bottom, alpha);
+}
+
+static void DrawList(int x, int y, int alpha) {
+    const int top = y + 28, bottom = top + kRowsShown * kRowHeight;
+    MenuHelpWinDraw2(x, y, 300, static_cast<float>(kRowsShown * kRowHeight + 10), alpha, 0, 0, StayTex);
+    const float target = static_cast<float>(top - kRowHeight * board.top);
+    board.listY += (target - board.listY) / 4;
+    const int listY = static_cast<int>(board.listY);
+    for (int i = 0; i < board.floors; i++) {
+        const int rowY = listY + kRowHeight * i;
+        if (rowY > top - kRowHeight && rowY < bottom) DrawRow(i, x, rowY, top, bottom, alpha);
+    }
+    board.thumbY += (ThumbTarget() - board.thumbY) / 4;
+    if (board.floors > kRowsShown) {
+        const int length = kRowsShown * 190 / board.floors;
+        const spRGBA gold{230, 180, 80, static_cast<uint8_t>(alpha)};
+        const int thumb = top + (bottom - top) * board.top / board.floors;
+        DrawMenuSideGradation({x + 322, thumb, 5, length}, gold, gold);
+    }
+}
+
+static void Draw() {
+    setbilinear(0);
+    if (!board.ready || board.givenFloor >= 0) {
+        AllFadeForMenu(128);
+        setbilinear(1);
+        return;
+    }
+    const bool loads = board.state == FloorBoard::kLoads;
+    const int alpha = loads ? std::min(6 * board.frame, 128) : 128;
+    MenuTextureReload(board.block);
+    DrawFullSizePicture(TexManager.GetTexture(board.pictureName, board.block), 0, 0, 128);
+    DrawList(70, 90, alpha);
+    if (board.state == FloorBoard::kChoosing) {
+        const int y = 116 + kRowHeight * (board.selected - board.top);
+        DrawMenuWaku(94, static_cast<float>(y), 286, 26, 0, StayTex, 128);
+        DrawMenuObjectVibe(66, y + 6, 1, kHandPoints);
+    }
+    StepCursorVibe();
+    CommonMenuMes2.alpha = alpha;
+    GetMenuCommonPutXY(&CommonMenuMes2, 328 - CommonMenuMes2.charWidth / 2);
+    DrawMenuClsMes(&CommonMenuMes2, CommonMenuMes2.text.x, 372);
+    const int black = loads ? 128 - 6 * board.frame : board.state == FloorBoard::kCloses ? 9 * board.frame : 0;
+    if (black > 0) AllFadeForMenu(std::min(black, 128));
+    setbilinear(1);
+}
+
+int DunEnterMenuLoop() {
+    ReadBG();
+    const bool closed = Keys();
+    Draw();
+    ItemVolumeStep.LoopStep(60);
+    if (!closed) return -1;
+    MenuPadOff();
+    DngActiveItemTextureCopy();
+    DngActiveWeaponTextureCopy();
+    const int blocks[] = {board.block};
+    MenuTextureDelete(blocks);
+    ItemVolumeStep.CheckItemVolume();
+    return board.givenFloor >= 0 ? board.givenFloor : board.selected;
+}

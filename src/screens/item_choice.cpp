@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int kColumns = 5, kRowsShown = 2, kCell = 40;
+constexpr int kMargin = 62;  // beside the grid: texts are wider
 
 // The things of a bag without the gaps between them, two rows at a time.
 struct ItemChoice {
@@ -138,9 +139,9 @@ static int Keys(int* chosen) {
 
 static void DrawBoard(int alpha) {
     constexpr int kWidth = kColumns * kCell, kHeight = kRowsShown * kCell;
-    const int left = choice.x + 28, top = choice.y + 22, bottom = top + kHeight;
+    const int left = choice.x + kMargin, top = choice.y + 22, bottom = top + kHeight;
     const int places = choice.bag->capacity;
-    MenuHelpWinDraw2(choice.x, choice.y, kWidth + 24, kHeight + 76, alpha, 0, 0, StayTex);
+    MenuHelpWinDraw2(choice.x, choice.y, kWidth + 2 * kMargin - 48, kHeight + 76, alpha, 0, 0, StayTex);
 
     choice.gridY += (static_cast<float>(top - kCell * choice.top) - choice.gridY) / 4;
     const int gridY = static_cast<int>(choice.gridY);

@@ -215,22 +215,23 @@ void DngComStatus(int x, int y, int member, int alpha) {
 // The plate of who is in front, left of the face.
 static void DrawPlate(int x, int y, int member, int alpha) {
     constexpr int kMemberName = 194;
+    constexpr RECT kDigit{0, 176, 12, 12};
     const CDngStatusData& status = *InGameMenu.status;
-    MenuHelpWinDraw2(x, y, 212, 66, alpha, 0, 0, StayTex);
+    MenuHelpWinDraw2(x, y, 212, 70, alpha, 0, 0, StayTex);
     const int slot = status.equipped[member];
     if (Within(slot, CDngStatusData::kWeaponSlots)) {
         const WEAPON_HAVE& weapon = status.weapon[member][slot];
-        DrawIconParts(weapon.number, x + 16, y + 10, 0, MenuDispRc.h, alpha, 0);
+        DrawIconParts(weapon.number, x + 108, y + 10, 0, MenuDispRc.h, alpha, 0);
         WEAPON_HAVE effective;
         WeaponAllValueSet(&weapon, &effective, 0);
-        DrawMenuNumber(effective.value[0], x + 84, y + 24, StayTex, {0, 176, 12, 12}, 3, alpha);
+        DrawMenuNumber(effective.value[0], x + 168, y + 24, StayTex, kDigit, 3, alpha);
     }
-    DrawMenuNumber(status.memberValue[member], x + 126, y + 24, StayTex, {0, 200, 12, 12}, 3, alpha);
-    DngComStatus(x + 18, y + 48, member, alpha);
-    CharaStatusMsgDraw(x + 130, y - 14, member, 0, alpha);
+    DrawMenuNumber(status.memberValue[member], x + 198, y + 24, StayTex, {0, 200, 12, 12}, 3, alpha);
+    DngComStatus(x + 18, y + 52, member, alpha);
+    CharaStatusMsgDraw(x + 12, y - 20, member, 0, alpha);
     ShowMenuMes(CommonMenuMes3, kMemberName + member);
     CommonMenuMes3.alpha = alpha;
-    DrawMenuClsMes(&CommonMenuMes3, x + 20, y + 84);
+    DrawMenuClsMes(&CommonMenuMes3, x + 22, y + 22);
 }
 
 void DrawCharaSelect() {

@@ -7,6 +7,7 @@
 
 #include "actors/character.h"
 #include "core/gamepad.h"
+#include "core/map_numbers.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/frame.h"
@@ -37,7 +38,7 @@ constexpr struct {
     {"d05", 204, 21}, {"s30", 40, 24},  {"d06", 205, 22}, {"xx", 60, 25},
 };
 constexpr int kPlaces = static_cast<int>(std::size(kDestinations));
-constexpr int kFirstDungeonMap = 200, kGardenMap = 60, kRoadsEndMap = 40;
+constexpr int kGardenMap = 60, kRoadsEndMap = 40;
 
 struct WorldMap {
     enum Step { kRuns, kOpens, kCloses, kZoomsIn, kAsks, kZoomsOut, kLeavesHouse };
@@ -91,7 +92,7 @@ int MapNoTransFunc(int map) {
         {38, 38, 13}, {39, 39, 6},  {40, 41, 13}, {42, 42, 8},  {43, 45, 5},  {47, 51, 13}, {60, 61, 15},
     };
     for (int i = 0; i < kPlaces; i++) {
-        if (map >= kFirstDungeonMap && kDestinations[i].map == map) return i;
+        if (map >= kMapDungeon && kDestinations[i].map == map) return i;
     }
     const auto* range =
         std::ranges::find_if(kRanges, [map](const Range& r) { return map >= r.first && map <= r.last; });
@@ -101,7 +102,7 @@ int MapNoTransFunc(int map) {
 int GetVisitInfo(int destination, int kind) {
     if (!Within(destination, kPlaces)) return 0;
     const int map = kDestinations[destination].map;
-    if (map >= kFirstDungeonMap) return SaveData->QuestDungeon(map - kFirstDungeonMap, 0);
+    if (map >= kMapDungeon) return SaveData->QuestDungeon(map - kMapDungeon, 0);
     if (map == 1 && (kind == kMoveWorldMap || kind == kMoveAsked)) return 1;
     return SaveData->VisitMap(map, 0);
 }
@@ -290,7 +291,7 @@ static int RunQuestion() {
         ComMenuSePlay(kSoundDecide);
         switch (world.kind) {
             case kMoveLeavesFloor: return LeaveFloor();
-            case kMoveTownOnly: MenuMapJumpMode = kFirstDungeonMap; return 0;
+            case kMoveTownOnly: MenuMapJumpMode = kMapDungeon; return 0;
             default:
                 SetInteriorOutFlag(1);
                 InGameMenu.counter = 0;
@@ -397,8 +398,8 @@ static void DrawMapModel() {
 static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
     int needed[4];
     window.NeedMesWinWH(window.openMessage, needed);
-    const int x = middle - needed[2] / 2;
-    MenuHelpWinDraw2(x - 24, y - 12, static_cast<float>(needed[2] + 1), static_cast<float>(needed[3]), alpha, 0, 0,
+    const int x = middle - needed[2] / 2, height = needed[3] + window.linePitch;
+    MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(needed[2] + 1), static_cast<float>(height - 12), alpha, 0, 0,
                      StayTex);
     window.alpha = alpha;
     DrawMenuClsMes(&window, x, y);

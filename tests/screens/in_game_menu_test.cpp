@@ -77,7 +77,7 @@ TEST_F(InGameMenuScreens, TheMapLeadsToAnotherTown) {
     Press(kPadCross);
     Wait(30);
     EXPECT_EQ(Press(kPadCross), 0);
-    EXPECT_EQ(MenuMapJumpMode, 1);
+    EXPECT_EQ(MenuMapJumpMode, 200) << "the nearest place to the right";
 }
 
 TEST_F(InGameMenuScreens, SomebodyAsksForSomething) {

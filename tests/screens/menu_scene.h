@@ -9,6 +9,7 @@
 #include "core/read_queue.h"
 #include "graphics/drawing.h"
 #include "graphics/framebuffer.h"
+#include "graphics/render_state.h"
 #include "menu/menu_files.h"
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
@@ -56,6 +57,9 @@ protected:
         party->equipped[0] = party->equipped[1] = 0;
         party->money = 1284;
         party->dungeon = -1;
+
+        MGSetRenderInfo(800, 10, 65535);
+        MGSetFogParm(100, 60000, 0, 0, 0, 255, 255);
 
         // What lies behind the menu: something like hills in the evening.
         const LOADTEXTURE_INFO2 still{"#frame_image#640#448#4", 19};
