@@ -5,14 +5,20 @@
 #include "core/gamepad.h"
 #include "core/not_built.h"
 #include "graphics/texture.h"
+#include "menu/menu_rules.h"
 #include "party/item_tables.h"
+#include "party/save_data.h"
+#include "screens/in_game_menu.h"
+#include "screens/item_choice.h"
 #include "screens/name_entry.h"
+#include "screens/world_map.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 
 static constexpr int kMenuBlock = 16;  // texture block
+static constexpr int kMenuBlocks[] = {kMenuBlock, 17, 18, 25, 32};
 
 namespace {
 
@@ -66,13 +72,15 @@ int EdInitMenu(int menu) {
 static void OpenScreen() {
     switch (menus.menu) {
         case kBuildingMenu: return NotBuilt("EditMenuInit");
-        case kCampMenu: return NotBuilt("BattleMenuInit");
+        case kCampMenu: MenuPlace.inHouse = TownMode.EdInteriorFlag; return BattleMenuInit(kMenuBlocks, kMenuInTown);
         case kShopMenu:
         case kShopMenu2: return NotBuilt("ShopNoInput");
         case kItemChoiceMenu:
-        case kBaitMenu: return NotBuilt("InitEventItemSelect");
+        case kBaitMenu:
+            return InitEventItemSelect(kMenuBlock, menus.useItems, &SaveData->GetDngStatus()->pack, 158, 210, 1,
+                                       menus.menu == kBaitMenu);
         case kNameMenu: return InitNameRegist(menus.namedMember, kMenuBlock, {});
-        case kMapMenu: return NotBuilt("InitMenuMove");
+        case kMapMenu: return InitMenuMove(kMoveAsked, kMenuBlock, read_buffer);
         case kFishingPointsMenu: return NotBuilt("InitFishingExchange");
         case kFishRecordsMenu: return NotBuilt("InitFishRecordView");
         default: return;
@@ -93,17 +101,29 @@ int EdInitModeFinish(const CTexture* image) {
 
 int EdMenuMode() {
     switch (menus.menu) {
-        case kCampMenu: EdClearItemOverFlag(); return NotBuilt("BattleMenuCursor", 1);
+        case kCampMenu: {
+            const int open = BattleMenuCursor();
+            if (open) {
+                BattleMenuDraw();
+            } else {
+                EdClearItemOverFlag();
+            }
+            return !open;
+        }
         case kShopMenu:
         case kShopMenu2: return NotBuilt("CommonShopLoop", 1);
         case kItemChoiceMenu:
-        case kBaitMenu: return NotBuilt("EventItemSelectLoop", 1);
+        case kBaitMenu: return EventItemSelectLoop(&menus.usedItem);
         case kNameMenu: {
             const int closed = NameEnterKey();
             if (!closed) NameEnterDraw();
             return closed;
         }
-        case kMapMenu: return NotBuilt("MenuMoveKey", 1);
+        case kMapMenu: {
+            const int open = MenuMoveKey();
+            if (open) DrawMenuMove();
+            return !open;
+        }
         case kFishingPointsMenu: return NotBuilt("FishingExchangeLoop", 1);
         case kFishRecordsMenu: return NotBuilt("FishRecordViewLoop", 1);
         default: return 0;

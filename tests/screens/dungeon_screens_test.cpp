@@ -1,0 +1,85 @@
+// The menus that open only below.
+
+#include "menu/menu_messages.h"
+#include "screens/dungeon_entrance.h"
+#include "party/journey.h"
+#include "screens/in_game_menu.h"
+#include "screens/menu_scene.h"
+#include "screens/name_tags.h"
+#include "screens/quick_member.h"
+
+class DungeonScreens : public MenuScene {
+protected:
+    void SetUp() override {
+        MenuScene::SetUp();
+        UserStatus = party;
+        party->dungeon = 0;
+        party->partySize = 3;
+        party->life[2] = 0;
+        party->zone = -1;
+        MenuPlace.monsters = 3;
+    }
+};
+
+TEST_F(DungeonScreens, TheBoardAtTheEntranceAsksForAFloor) {
+    party->deepestFloor[0] = 7;
+    for (int floor = 0; floor < 4; floor++) party->kills[0][floor] = static_cast<int16_t>(12 * floor + 3);
+    InitDunEnterMenu(16, 0, -1);
+    int floor = -1;
+    const auto step = [&floor] { return (floor = DunEnterMenuLoop()) < 0; };
+    Run(60, 0, step);
+    SaveShown("menu_dungeon_entrance");
+    Run(1, kPadCircle, step);
+    EXPECT_LT(floor, 0) << "there is no way back";
+    Run(1, kPadLeft, step);
+    Run(1, 0, step);
+    Run(1, kPadDown, step);
+    Run(1, 0, step);
+    Run(1, kPadCross, step);
+    Run(60, 0, step);
+    EXPECT_EQ(floor, 3) << "of eight floors, a page up from the last and one down";
+}
+
+TEST_F(DungeonScreens, AnotherMemberTakesOver) {
+    int result = 0;
+    const auto step = [&result] { return (result = CharaChangeLoop()) == 0; };
+    StartQuickChange(read_buffer, 16, {320, 210}, 0);
+    Run(30, 0, step);
+    SaveShown("menu_quick_member");
+    Run(1, kPadRight, step);
+    Run(30, 0, step);
+    Run(1, kPadCross, step);
+    Run(60, 0, step);
+    EXPECT_EQ(party->member, 0) << "who is down can't";
+    EXPECT_EQ(result, 0);
+    Run(1, kPadRight, step);
+    Run(30, 0, step);
+    Run(1, kPadCross, step);
+    Run(60, 0, step);
+    EXPECT_EQ(party->member, 1);
+    EXPECT_EQ(result, 1);
+}
+
+TEST_F(DungeonScreens, LeavingCostsHalfTheMoneyWithoutAString) {
+    party->LostItem(Item::BallOfString);
+    party->money = 101;
+    const auto step = [] {
+        const int open = BattleMenuCursor();
+        if (open) BattleMenuDraw();
+        return open;
+    };
+    BattleMenuInit(kBlocks, kMenuInDungeon);
+    Run(30, 0, step);
+    for (int i = 0; i < 4; i++) {
+        Run(1, kPadDown, step);
+        Run(1, 0, step);
+    }
+    Run(1, kPadCross, step);
+    Run(40, 0, step);
+    SaveShown("menu_leave_dungeon");
+    Run(1, kPadUp, step);
+    Run(1, 0, step);
+    EXPECT_EQ(Run(1, kPadCross, step), 0);
+    EXPECT_EQ(party->money, 51);
+    EXPECT_EQ(MenuMapJumpMode, 1);
+}
