@@ -230,6 +230,7 @@ static void DrawPlate(int x, int y, int member, int alpha) {
     DngComStatus(x + 18, y + 52, member, alpha);
     CharaStatusMsgDraw(x + 12, y - 20, member, 0, alpha);
     ShowMenuMes(CommonMenuMes3, kMemberName + member);
+    CommonMenuMes3.lines = 1;
     CommonMenuMes3.alpha = alpha;
     DrawMenuClsMes(&CommonMenuMes3, x + 22, y + 22);
 }

@@ -399,6 +399,7 @@ static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
     int needed[4];
     window.NeedMesWinWH(window.openMessage, needed);
     const int x = middle - needed[2] / 2, height = needed[3] + window.linePitch;
+    window.lines = needed[1] + 1;
     MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(needed[2] + 1), static_cast<float>(height - 12), alpha, 0, 0,
                      StayTex);
     window.alpha = alpha;
