@@ -97,4 +97,4 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
 
 Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }
 
-Bytes BtlMenuBufferSet(int host) { return host == kMenuInTown ? EdMenuBuffer.Rest() : read_buffer; }
+Bytes BtlMenuBufferSet(int host) { return host == kMenuInTown && EdMenuBuffer.Capacity() > 0 ? EdMenuBuffer.Rest() : read_buffer; }

@@ -317,7 +317,7 @@ void ItemMenuModeDraw() {
     if (BtStatus) MenuTextureReload(BtStatus->block);
     const bool left = screen.place < ITEM_SCREEN::kBoard;
     if (!left) {
-        DrawBtlMenuLRCursor(326, 42, 230, 128);
+        DrawBtlMenuLRCursor(324, 42, 240, 128);
     } else if (InGameMenu.status->partySize >= 2) {
         DrawBtlMenuLRCursor(50, 156, 232, 128);
     }

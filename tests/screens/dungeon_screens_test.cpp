@@ -1,8 +1,8 @@
 // The menus that open only below.
 
 #include "menu/menu_messages.h"
-#include "screens/dungeon_entrance.h"
 #include "party/journey.h"
+#include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
 #include "screens/menu_scene.h"
 #include "screens/name_tags.h"

@@ -1,0 +1,115 @@
+#include <algorithm>
+#include <map>
+#include <random>
+
+#include "menu/menu_icons.h"
+#include "screens/in_game_menu.h"
+#include "screens/item_screen.h"
+#include "screens/item_screen_local.h"
+#include "screens/menu_scene.h"
+
+class ItemScreenKeys : public MenuScene {
+protected:
+    // Only the screen's rules: nothing is drawn, no time passes.
+    void Step(int buttons) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
+        GamePad.UpDate();
+        ItemMenuMainKey();
+        IconAutoGet.IconAutoMove();
+    }
+    void Press(int button) {
+        Step(button);
+        Step(0);
+    }
+    void Open() {
+        BattleMenuInit(kBlocks, kMenuInTown);
+        Run(40, 0, [] { return BattleMenuCursor(); });
+        InGameMenu.command = kCommandItems;
+        InitItemMode(0);
+        for (int i = 0; i < 40; i++) Step(0);
+        ASSERT_EQ(ItemScreen.phase, ITEM_SCREEN::kRunning);
+    }
+
+    // Everything that the party has, by number, wherever it lies.
+    std::map<int, int> Possessions() const {
+        std::map<int, int> count;
+        const ITEM_PACK& pack = party->pack;
+        for (const int16_t item : pack.number) count[item]++;
+        for (int i = 0; i < 3; i++) count[pack.active[i]] += pack.activeCount[i];
+        for (const auto& weapons : party->weapon) {
+            for (const WEAPON_HAVE& weapon : weapons) count[weapon.number]++;
+        }
+        for (const ATTACH_LIST& attachment : party->attach) count[attachment.number]++;
+        count[ItemScreen.board.hand.number]++;
+        std::erase_if(count, [](const auto& entry) { return entry.first < kFirstAttachment || entry.second == 0; });
+        return count;
+    }
+};
+
+TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
+    Open();
+    const std::map<int, int> before = Possessions();
+    std::mt19937 random(7);
+    constexpr int kButtons[] = {kPadUp,     kPadDown,     kPadLeft, kPadRight, kPadCross, kPadCross, kPadCircle,
+                                kPadSquare, kPadTriangle, kPadL1,   kPadR1,    kPadRight, kPadLeft,  0};
+    for (int i = 0; i < 30000; i++) {
+        int button = kButtons[random() % std::size(kButtons)];
+        const bool uses = ItemScreen.place == ITEM_SCREEN::kMember || ItemScreen.place == ITEM_SCREEN::kWeapon ||
+                          ItemScreen.board.zone == PERSONAL_BOARD::kBin ||
+                          (ItemScreen.board.page == PERSONAL_BOARD::kWeapons && ItemScreen.board.hand.number >= 132 &&
+                           ItemScreen.board.hand.number < 257);
+        if (uses && button == kPadCross) button = 0;
+        const bool closes = button == kPadCircle && ItemScreen.board.hand.number < kFirstAttachment;
+        if (closes) button = 0;
+        Press(button);
+        if (IconAutoGet.IsMoveIcon()) continue;
+        ASSERT_EQ(Possessions(), before) << "after " << i << " presses, the last was " << button;
+    }
+}
+
+TEST_F(ItemScreenKeys, ThingsStackAtHandUpToNine) {
+    for (int i = 0; i < 10; i++) party->GetItem(Item::Pebble, 0);
+    Open();
+    ItemScreen.board.cursor = 0;
+    while (party->pack.number[ItemScreen.board.cursor] != Item::Pebble) ItemScreen.board.cursor++;
+    for (int i = 0; i < 12; i++) {
+        const auto* pebble = std::find(party->pack.number, party->pack.number + party->pack.capacity, Item::Pebble);
+        ItemScreen.board.cursor = static_cast<int>(pebble - party->pack.number);
+        Press(kPadTriangle);
+        for (int frame = 0; frame < 30; frame++) Step(0);
+    }
+    EXPECT_EQ(party->pack.active[0], Item::Pebble);
+    EXPECT_EQ(party->pack.activeCount[0], 9);
+    EXPECT_EQ(party->pack.activeCount[1], 2) << "the rest lies beside it";
+}
+
+TEST_F(ItemScreenKeys, WhatIsTooMuchHasToGoFirst) {
+    party->pack.capacity = 10;
+    for (int i = 0; i < 6; i++) party->GetItem(Item::Bread, 0);
+    BattleMenuInit(kBlocks, kMenuInTown);
+    EXPECT_EQ(InGameMenu.state, kMenuThrowAway);
+    const auto step = [] {
+        const int open = BattleMenuCursor();
+        if (open) BattleMenuDraw();
+        return open;
+    };
+    Run(60, 0, step);
+    SaveShown("menu_too_much");
+    ASSERT_TRUE(ItemScreen.mustThrowAway);
+    Press(kPadCircle);
+    EXPECT_EQ(ItemScreen.phase, ITEM_SCREEN::kRunning) << "it can't be left";
+
+    // Each of them into the bin.
+    for (int i = 0; i < ITEM_PACK::kBeyond; i++) {
+        ItemScreen.place = ITEM_SCREEN::kBeyond;
+        ItemScreen.index = i;
+        Press(kPadCross);
+        ItemScreen.place = ITEM_SCREEN::kBoard;
+        ItemScreen.board.zone = PERSONAL_BOARD::kBin;
+        Press(kPadCross);
+    }
+    Step(0);
+    EXPECT_FALSE(ItemScreen.mustThrowAway);
+    Press(kPadCircle);
+    EXPECT_EQ(ItemScreen.phase, ITEM_SCREEN::kLeaving);
+}
