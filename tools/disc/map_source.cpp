@@ -78,7 +78,8 @@ constexpr std::string_view kDirections = "swne";  // where the front looks: 0 so
 
 class LayoutReader {
 public:
-    LayoutReader(const fs::path& source, const std::function<PartSize(int)>& sizeOf) : file(source), sizeOf(sizeOf) {}
+    LayoutReader(const fs::path& source, const std::function<PartShape(int)>& shapeOf)
+        : file(source), shapeOf(shapeOf) {}
 
     std::vector<LayoutPart> Read() {
         std::istringstream lines(ReadTextSource(file));
@@ -127,76 +128,66 @@ private:
         if (cells != "_") areas[area].push_back({line, cells});
     }
 
+    // Whether the turned part takes the cell.
+    static bool Takes(const PartShape& shape, const LayoutPart& part, int x, int z) {
+        const int w = part.width;
+        const int h = part.height;
+        const int cell[] = {(w - 1 - x) * h + z, z * w + x, x * h + (h - 1 - z), (h - 1 - z) * w + (w - 1 - x)};
+        return shape.cells[static_cast<size_t>(cell[part.rotation + 1])] >= kCellOccupied;
+    }
+
     void PlaceParts(int area, std::vector<Row> rows) {
         for (size_t z = 0; z < rows.size(); z++) {
             for (size_t x = 0; x < rows[z].cells.size(); x++) {
                 line = rows[z].line;
                 const char letter = rows[z].cells[x];
-                if (letter == '.') continue;
-                LayoutPart part{
-                    .kind = KindOf(letter), .area = area, .x = static_cast<int>(x), .z = static_cast<int>(z)};
-                part.rotation = turns.contains(part.kind) ? turns[part.kind] : 0;
-                const PartSize size = sizeOf(part.kind);
-                part.width = part.rotation % 2 ? size.height : size.width;
-                part.height = part.rotation % 2 ? size.width : size.height;
-                TakeCells(rows, part, letter);
-                parts.push_back(part);
+                if (letter != '.') PlacePart(rows, letter, area, static_cast<int>(x), static_cast<int>(z));
             }
         }
     }
 
-    void TakeCells(std::vector<Row>& rows, const LayoutPart& part, char letter) const {
+    // The first letter of a part stands for the first cell that it takes.
+    void PlacePart(std::vector<Row>& rows, char letter, int area, int x, int z) {
+        LayoutPart part{.kind = KindOf(letter), .area = area, .x = x, .z = z};
+        part.rotation = turns.contains(part.kind) ? turns[part.kind] : 0;
+        const PartShape shape = shapeOf(part.kind);
+        part.width = part.rotation % 2 ? shape.height : shape.width;
+        part.height = part.rotation % 2 ? shape.width : shape.height;
+        for (int i = 0; i < part.width * part.height; i++) {
+            if (!Takes(shape, part, i % part.width, i / part.width)) continue;
+            part.x = x - i % part.width;
+            part.z = z - i / part.width;
+            break;
+        }
         for (int j = 0; j < part.height; j++) {
             for (int i = 0; i < part.width; i++) {
-                const size_t x = static_cast<size_t>(part.x + i);
-                const size_t z = static_cast<size_t>(part.z + j);
-                if (z >= rows.size() || x >= rows[z].cells.size() || rows[z].cells[x] != letter)
+                if (!Takes(shape, part, i, j)) continue;
+                const size_t row = static_cast<size_t>(part.z + j);
+                const size_t column = static_cast<size_t>(part.x + i);
+                if (row >= rows.size() || column >= rows[row].cells.size() || rows[row].cells[column] != letter)
                     Fail(std::string("\"") + letter + "\" covers " + std::to_string(part.width) + " x " +
                          std::to_string(part.height) + " cells");
-                rows[z].cells[x] = '.';
+                rows[row].cells[column] = '.';
             }
         }
+        parts.push_back(part);
     }
 
     const fs::path& file;
-    const std::function<PartSize(int)>& sizeOf;
+    const std::function<PartShape(int)>& shapeOf;
     int line = 0;
     std::map<int, int> turns;  // by kind
     std::map<int, std::vector<Row>> areas;
     std::vector<LayoutPart> parts;
 };
 
-struct Area {
-    float x = 0, y = 0, z = 0;
-    float unit = 100;
-};
-
 }  // namespace
 
-std::vector<LayoutPart> ReadLayout(const fs::path& source, const std::function<PartSize(int kind)>& sizeOf) {
-    return LayoutReader(source, sizeOf).Read();
+std::vector<LayoutPart> ReadLayout(const fs::path& source, const std::function<PartShape(int kind)>& shapeOf) {
+    return LayoutReader(source, shapeOf).Read();
 }
 
-ByteVector ConvertLayout(const fs::path& source) {
-    const fs::path map = source.parent_path() / "mapinfo.cfg";
-    const std::string text = ReadTextSource(map);
-    std::map<int, PartSize> sizes;
-    std::map<int, Area> areas;
-    int kind = -1;
-    CheckCommands(map, text, kMapRules, {}, [&](const CheckedCommand& command) {
-        const std::span<const CommandArgument> a = command.arguments;
-        if (command.word == "EDITAREA") areas[a[0].integer] = {a[6].real, a[7].real, a[8].real, a[4].real};
-        if (command.word == "PARTS_INFO") sizes[kind] = {a[0].integer, a[1].integer};
-        if (!IsPartCommand(command.word)) return;
-        kind = a[0].integer;
-        const std::optional<fs::path> part = PartSource(map, a[1].text);
-        if (part && fs::exists(*part)) sizes[kind] = ReadPartSize(*part);
-    });
-
-    const std::vector<LayoutPart> parts = ReadLayout(source, [&](int k) {
-        if (!sizes.contains(k)) throw SourceError(source, "the map has no kind " + std::to_string(k));
-        return sizes[k];
-    });
+ByteVector MakeLayoutFile(std::span<const LayoutPart> parts, std::span<const LayoutArea> areas) {
     Writer out;
     const size_t size = LayoutFile::kHeaderSize + LayoutFile::kPartSize * (parts.size() + 1);
     out.Zeros(size);
@@ -205,18 +196,44 @@ ByteVector ConvertLayout(const fs::path& source) {
     out.Set(LayoutFile::kFirstPart, static_cast<int16_t>(LayoutFile::kHeaderSize));
     size_t at = LayoutFile::kHeaderSize;
     for (const LayoutPart& part : parts) {
-        if (!areas.contains(part.area)) throw SourceError(source, "the map has no area " + std::to_string(part.area));
-        const Area& area = areas[part.area];
+        const LayoutArea& area = areas[static_cast<size_t>(part.area)];
+        const auto middle = [&](int first, int count) {
+            return (static_cast<float>(first) + 0.5f * static_cast<float>(count)) * area.unit;
+        };
         out.Set(at + LayoutFile::kKind, static_cast<int16_t>(part.kind));
         out.Set(at + LayoutFile::kRotation, static_cast<int16_t>(part.rotation));
-        out.Set(at + LayoutFile::kPlace,
-                area.x + (static_cast<float>(part.x) + 0.5f * static_cast<float>(part.width)) * area.unit);
+        out.Set(at + LayoutFile::kPlace, area.x + middle(part.x, part.width));
         out.Set(at + LayoutFile::kPlace + 4, area.y);
-        out.Set(at + LayoutFile::kPlace + 8,
-                area.z + (static_cast<float>(part.z) + 0.5f * static_cast<float>(part.height)) * area.unit);
+        out.Set(at + LayoutFile::kPlace + 8, area.z + middle(part.z, part.height));
         at += LayoutFile::kPartSize;
     }
     out.Set(at + LayoutFile::kKind, int16_t{-1});
     out.Set(at + LayoutFile::kRotation, int16_t{-1});
     return out.Take();
+}
+
+ByteVector ConvertLayout(const fs::path& source) {
+    const fs::path map = source.parent_path() / "mapinfo.cfg";
+    const std::string text = ReadTextSource(map);
+    std::map<int, PartShape> shapes;
+    std::vector<LayoutArea> areas;
+    int kind = -1;
+    CheckCommands(map, text, kMapRules, {}, [&](const CheckedCommand& command) {
+        const std::span<const CommandArgument> a = command.arguments;
+        if (command.word == "EDITAREA") areas.push_back({a[6].real, a[7].real, a[8].real, a[4].real});
+        if (command.word == "PARTS_INFO") shapes[kind] = ReadPartShape(a[0].integer, a[1].integer, a[2].text);
+        if (!IsPartCommand(command.word)) return;
+        kind = a[0].integer;
+        const std::optional<fs::path> part = PartSource(map, a[1].text);
+        if (part && fs::exists(*part)) shapes[kind] = ReadPartShape(*part);
+    });
+    const std::vector<LayoutPart> parts = ReadLayout(source, [&](int k) {
+        if (!shapes.contains(k)) throw SourceError(source, "the map has no kind " + std::to_string(k));
+        return shapes[k];
+    });
+    for (const LayoutPart& part : parts) {
+        if (part.area >= static_cast<int>(areas.size()))
+            throw SourceError(source, "the map has no area " + std::to_string(part.area));
+    }
+    return MakeLayoutFile(parts, areas);
 }

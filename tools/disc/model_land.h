@@ -29,6 +29,6 @@ Faces MakeLand(const PictureMap& heights, const Vector& a, const Vector& b, floa
 Faces MakeGrid(int columns, int rows, float unit);
 std::vector<Vector> GridPoints(int columns, int rows, float unit);
 
-// The strip of sky behind all others: eight panels from the horizon up to the zenith, each with four colours of its own,
-// the two at the horizon first. The game colours them by the hour (town/sky.h).
+// The strip of sky behind all others: eight panels from the horizon up to the zenith, each with four colours of its
+// own, the two at the horizon first. The game colours them by the hour (town/sky.h).
 Faces MakeHorizon(float radius, float height);

@@ -13,11 +13,28 @@
 
 namespace fs = std::filesystem;
 
+PartShape ReadPartShape(int width, int height, std::string_view codes) {
+    if (width < 1 || height < 1 || width > 16 || height > 16)
+        throw std::runtime_error("a part has 1 to 16 cells a side");
+    PartShape shape{width, height, {}};
+    for (const char code : codes) {
+        if (code >= '0' && code <= '9') {
+            shape.cells.push_back(static_cast<uint8_t>(code - '0'));
+        } else if (code == 'x' || code == 'd') {
+            shape.cells.push_back(code == 'x' ? kCellOccupied : kCellDug);
+        } else {
+            throw std::runtime_error(std::string("a cell is x, d or 0 to 9, not ") + code);
+        }
+    }
+    if (shape.cells.size() != static_cast<size_t>(width * height))
+        throw std::runtime_error("there should be a letter for each of " + std::to_string(width * height) + " cells");
+    return shape;
+}
+
 namespace {
 
 struct Part {
-    PartSize size;
-    std::vector<uint8_t> cells;
+    PartShape shape;
     int value = 0;
     Vector place{};
     float turn = 0;
@@ -91,23 +108,12 @@ public:
 
 private:
     void ReadCells() {
-        part.size.width = text.Whole(0);
-        part.size.height = text.Whole(0);
-        const int count = part.size.width * part.size.height;
-        if (part.size.width < 1 || part.size.height < 1 || part.size.width > 16 || part.size.height > 16)
-            text.Fail("a part has 1 to 16 cells a side");
-        const std::string codes = text.Word();
-        if (static_cast<int>(codes.size()) != count)
-            text.Fail("there should be a letter for each of " + std::to_string(count) + " cells");
-        part.cells.clear();
-        for (const char code : codes) {
-            if (code >= '0' && code <= '9') {
-                part.cells.push_back(static_cast<uint8_t>(code - '0'));
-            } else if (code == 'x' || code == 'd') {
-                part.cells.push_back(code == 'x' ? kCellOccupied : kCellDug);
-            } else {
-                text.Fail(std::string("a cell is x, d or 0 to 9, not ") + code);
-            }
+        const int width = text.Whole(0);
+        const int height = text.Whole(0);
+        try {
+            part.shape = ReadPartShape(width, height, text.Word());
+        } catch (const std::runtime_error& error) {
+            text.Fail(error.what());
         }
     }
 
@@ -235,13 +241,13 @@ ByteVector MakeInfo(const Part& part) {
     out.Zeros(PartInfo::kHeaderSize);
     const auto here = [&] { return static_cast<uint32_t>(out.Size()); };
     out.Set<uint32_t>(PartInfo::kOwnSize, PartInfo::kHeaderSize);
-    out.Set<int32_t>(PartInfo::kWidth, part.cells.empty() ? 0 : part.size.width);
-    out.Set<int32_t>(PartInfo::kHeight, part.cells.empty() ? 0 : part.size.height);
+    out.Set<int32_t>(PartInfo::kWidth, part.shape.cells.empty() ? 0 : part.shape.width);
+    out.Set<int32_t>(PartInfo::kHeight, part.shape.cells.empty() ? 0 : part.shape.height);
     out.Set<int32_t>(PartInfo::kValue, part.value);
     PutVector(out, PartInfo::kPosition, part.place);
     PutVector(out, PartInfo::kRotation, {0, part.turn, 0, 0});
     out.Set(PartInfo::kCells, here());
-    out.PutBytes(std::as_bytes(std::span(part.cells)));
+    out.PutBytes(std::as_bytes(std::span(part.shape.cells)));
     for (size_t i = 0; i < part.elements.size(); i++) {
         out.Set<int32_t>(PartInfo::kElementValues + 4 * i, part.elements[i].value);
         out.Set(PartInfo::kElementNames + 4 * i, here());
@@ -276,7 +282,7 @@ ByteVector ConvertPart(const fs::path& source) {
     return out.Take();
 }
 
-PartSize ReadPartSize(const fs::path& source) { return PartParser(source).Read(false).size; }
+PartShape ReadPartShape(const fs::path& source) { return PartParser(source).Read(false).shape; }
 
 ByteVector MakeScene(const fs::path& folder, const std::vector<NamedFile>& parts) {
     Writer out;

@@ -2,7 +2,9 @@
 
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
 #include "disc/archive_writer.h"
@@ -13,9 +15,12 @@ ByteVector ConvertPart(const std::filesystem::path& source);
 // Several parts as a scene; each is named after its file.
 ByteVector MakeScene(const std::filesystem::path& folder, const std::vector<NamedFile>& parts);
 
-// The part's size in cells, as it stands unturned.
-struct PartSize {
+// The cells that a part covers, as it stands unturned: CellCode, row by row (town/map_records.h).
+struct PartShape {
     int width = 1;
     int height = 1;
+    std::vector<uint8_t> cells;
 };
-PartSize ReadPartSize(const std::filesystem::path& source);
+// "x" and "d" for cells that are taken, digits for others. Throws std::runtime_error.
+PartShape ReadPartShape(int width, int height, std::string_view codes);
+PartShape ReadPartShape(const std::filesystem::path& source);
