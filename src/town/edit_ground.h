@@ -167,7 +167,7 @@ private:
         CMapParts* owner = nullptr;
     };
 
-    void Build(std::span<const SV_PLACED_PARTS> layout);
+    void Build(std::span<SV_PLACED_PARTS> layout);  // puts it into another order
     void RemoveRoads(const CEditArea& ground, const CMapParts& part, const Vector& point);
     void ShapeNeighbours(const Vector& point, int (CEditGround::*shape)(const Vector&, int, int));
     bool IsAreaShown(const CMapParts& part) const;

@@ -57,31 +57,37 @@ void CEditGround::Save(int town, CSaveData* saveData) {
 
 // --- Loading
 
-void CEditGround::Build(std::span<const SV_PLACED_PARTS> layout) {
+void CEditGround::Build(std::span<SV_PLACED_PARTS> layout) {
     Clear();
     const auto end = std::ranges::find_if(
         layout, [&](const SV_PLACED_PARTS& part) { return !Within(part.kind, static_cast<int>(kinds.size())); });
     const auto place = [&](const SV_PLACED_PARTS& part, int kind) {
-        SetMapParts(kind, {part.x + 1, part.y, part.z + 1, 1}, part.rotation);
+        return SetMapParts(kind, {part.x + 1, part.y, part.z + 1, 1}, part.rotation);
     };
     const auto type = [&](const SV_PLACED_PARTS& part) { return kinds[static_cast<size_t>(part.kind)].ground_type; };
-    const auto raises = [&](const SV_PLACED_PARTS& part) {
-        return kinds[static_cast<size_t>(part.kind)].ChangeAltData() != 0;
-    };
     const auto standsInRiver = [&](const SV_PLACED_PARTS& part) {
         return type(part) == kGroundBridge || type(part) == kGroundOnRiver;
     };
-    const int riverKind = FirstKind(kinds, kGroundRiver);
+    // Ponds can't be dug beside a river, but rivers may run past the corner of a pond.
+    const auto shapesGround = [&](const SV_PLACED_PARTS& part) {
+        return type(part) == kGroundLake || kinds[static_cast<size_t>(part.kind)].ChangeAltData() != 0;
+    };
 
-    // The ground comes first, then what stands on it, and last what stands in the rivers.
-    const std::span<const SV_PLACED_PARTS> all(layout.begin(), end);
-    for (const SV_PLACED_PARTS& part : all) {
-        if (raises(part)) place(part, part.kind);
+    // The shape of the ground comes first, then what stands on it, and last what stands in the rivers.
+    const auto others = std::stable_partition(layout.begin(), end, shapesGround);
+    const auto count = others - layout.begin();
+    for (std::ptrdiff_t i = 0, moved = 0; i < count; i++) {
+        if (place(layout[static_cast<size_t>(i)], layout[static_cast<size_t>(i)].kind) >= 0 || moved == count) continue;
+        // Something stands where this one raised the ground: it was there before.
+        std::rotate(layout.begin(), layout.begin() + i, layout.begin() + i + 1);
+        Clear();
+        moved++;
+        i = -1;
     }
-    for (const SV_PLACED_PARTS& part : all) {
-        if (!raises(part)) place(part, standsInRiver(part) ? riverKind : part.kind);
-    }
-    for (const SV_PLACED_PARTS& part : all) {
+    const std::span<const SV_PLACED_PARTS> rest(others, end);
+    const int riverKind = FirstKind(kinds, kGroundRiver);
+    for (const SV_PLACED_PARTS& part : rest) place(part, standsInRiver(part) ? riverKind : part.kind);
+    for (const SV_PLACED_PARTS& part : rest) {
         if (standsInRiver(part)) place(part, part.kind);
     }
     RemakeGrid();
@@ -107,5 +113,8 @@ void CEditGround::Load(ConstBytes layout) {
 void CEditGround::Load(int town, CSaveData* saveData) {
     int count;
     const SV_PLACED_PARTS* const saved = saveData->GetParts(town, &count);
-    if (saved) Build({saved, static_cast<size_t>(count)});
+    if (!saved) return;
+    SV_PLACED_PARTS records[kSavedParts];
+    std::copy_n(saved, count, records);
+    Build({records, static_cast<size_t>(count)});
 }

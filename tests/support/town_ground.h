@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actors/part_effects.h"
+#include "build_paths.h"
 #include "core/archive.h"
 #include "core/development.h"
 #include "graphics/framebuffer.h"

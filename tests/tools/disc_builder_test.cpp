@@ -107,6 +107,14 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.chr/info.cfg", "// Nobody\nMODEL \"a.mds\"", "/a.chr/info.cfg:2: there is no file a.mds"},
         {"a.chr/info.cfg", "MOTOIN 0", "/a.chr/info.cfg:1: unknown word \"MOTOIN\""},
         {"a.chr/info.cfg", "\nKEY 0 60\nMOTION_END", "/a.chr/info.cfg:2: KEY takes a whole number, a whole number"},
+        {"e01/mapinfo.cfg", "// Map\nBMG_NO 1\n", "/e01/mapinfo.cfg:2: unknown word \"BMG_NO\""},
+        {"e01/mapinfo.cfg", "LIGHT_NO 13\n", "/e01/mapinfo.cfg:1: LIGHT_NO has numbers from 1 to 12, not 13"},
+        {"e01/mapinfo.cfg", "\nROAD 0, \"p.pts\", 0, 0\n", "/e01/mapinfo.cfg:2: the scene has no part p"},
+        {"in/i01h00/i01h00.cfg", "AMBIENT 1, 2\n", "/i01h00.cfg:1: AMBIENT takes a number, a number, a number"},
+        {"a.scn/b.part", "cells 2 2 xxx\n", "/a.scn/b.part:1: there should be a letter for each of 4 cells"},
+        {"a.scn/b.part", "\npeople 3 at 1 2 3 trun 4\n", "/a.scn/b.part:2: unknown word \"trun\""},
+        {"a.scn/b.part", "model b.model\n", "/a.scn/b.part:1: there is no file b.model"},
+        {"a.scn/b.txt", "text", "/a.scn: b.txt isn't a part"},
     };
     for (const auto& c : cases) {
         Put(c.file, c.text);

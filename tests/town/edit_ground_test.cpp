@@ -1,0 +1,179 @@
+#include "town/edit_ground.h"
+
+#include <gtest/gtest.h>
+
+#include "core/map_numbers.h"
+#include "core/numbers.h"
+#include "support/layouts.h"
+
+// Each town's layout is such that nobody has a wish left.
+TEST(EditGround, LayoutsMeetAllWishesOfTheirTown) {
+    for (int town = 0; town < kStoryTowns; town++) {
+        SCOPED_TRACE(town);
+        PlannedTown planned(town);
+        planned.ground->Load(planned.Layout());
+        planned.ground->RequestCheck();
+        int met = 0;
+        std::string open;
+        for (int kind = 0; kind < kPartsKinds; kind++) {
+            met += EditPartsInfo.GetRequest(kind);
+            if (!EditPartsInfo.GetRequest(kind)) open += " " + std::to_string(kind);
+        }
+        EXPECT_EQ(met, EditPartsInfo.header) << "open:" << open;
+
+        // A house that isn't whole has no wish, however it stands.
+        EditPartsInfo.parts[0].elem[0].done = 0;
+        planned.ground->RequestCheck();
+        EXPECT_EQ(EditPartsInfo.GetRequest(0), 0);
+    }
+}
+
+namespace {
+
+// A point in a cell that the part covers. Its middle may be ground that it has raised. 0: it covers none.
+int FindCell(const PlannedTown& town, int slot, Vector& out) {
+    for (const CEditArea& area : town.areas) {
+        for (int cell = 0; cell < area.GetWidth() * area.GetHeight(); cell++) {
+            const int x = cell % area.GetWidth();
+            const int z = cell / area.GetWidth();
+            if (area.GetPartsID(x, z) != slot) continue;
+            out = area.GetPos(x, 0, z);
+            out.x += 1;
+            out.z += 1;
+            return 1;
+        }
+    }
+    return 0;
+}
+
+// What is counted as placed stands there, and the cells know it.
+void CheckTown(PlannedTown& town) {
+    int placed[kPartsKinds] = {};
+    CEditGround& ground = *town.ground;
+    for (int slot = 0; slot < CEditGround::kParts; slot++) {
+        const CMapParts& part = ground.parts[slot];
+        if (part.number < 0) continue;
+        placed[part.catalogue_kind]++;
+        // Under a bridge there still is the river.
+        const auto river = std::ranges::find(town.plan.kinds, static_cast<int>(kGroundRiver), &KindShape::groundType);
+        if (part.ground_type == kGroundBridge || part.ground_type == kGroundOnRiver) placed[river->kind]++;
+        Vector cell;
+        ASSERT_TRUE(FindCell(town, slot, cell)) << "kind " << part.catalogue_kind;
+    }
+    for (const KindShape& kind : town.plan.kinds) {
+        const EDITPARTS_INFO& info = *EditPartsInfo.GetPartsInfo(kind.kind);
+        const bool isFixedRiver = ground.mapNo == 1 && kind.groundType == kGroundRiver;  // those cost nothing
+        ASSERT_EQ(info.placed + (isFixedRiver ? 6 : 0), placed[kind.kind]) << "kind " << kind.kind;
+        ASSERT_LE(info.placed, info.count);
+    }
+}
+
+}  // namespace
+
+TEST(EditGround, RandomBuildingAndRemovingAddsUp) {
+    for (int town = 0; town < kStoryTowns; town++) {
+        SCOPED_TRACE(town);
+        PlannedTown planned(town);
+        CEditGround& ground = *planned.ground;
+        GameSrand(static_cast<uint32_t>(town + 1));
+        const auto somewhere = [&] {
+            const int area = RandomBelow(static_cast<int>(planned.plan.areas.size()));
+            const auto [w, h] = planned.plan.sizes[static_cast<size_t>(area)];
+            Vector point = planned.areas[area].GetPos(RandomBelow(w), 0, RandomBelow(h));
+            point.x += 1;
+            point.z += 1;
+            return point;
+        };
+        for (int layout = 0; layout < 200; layout++) {
+            for (int i = 0; i < 80; i++) {
+                const KindShape& kind =
+                    planned.plan.kinds[static_cast<size_t>(RandomBelow(static_cast<int>(planned.plan.kinds.size())))];
+                ground.SetMapParts(kind.kind, somewhere(), RandomBelow(4) - 1);
+                int removedKind, rot;
+                if (i % 3 == 0) ground.DeleteMapParts(&removedKind, &rot, somewhere());
+            }
+            CheckTown(planned);
+            if (testing::Test::HasFatalFailure()) return;
+
+            // Saved and built again, it is the same town.
+            int count;
+            const int before =
+                static_cast<int>(std::ranges::count_if(ground.parts, [](auto& p) { return p.number >= 0; }));
+            ground.Save(town, SaveData);
+            SaveData->GetParts(town, &count);
+            EXPECT_EQ(count, before);
+            ground.Load(town, SaveData);
+            CheckTown(planned);
+            EXPECT_EQ(std::ranges::count_if(ground.parts, [](auto& p) { return p.number >= 0; }), before);
+
+            // Taken away part by part, nothing of it is left.
+            for (int slot = 0; slot < CEditGround::kParts; slot++) {
+                int kind, rot;
+                Vector cell;
+                // Under a bridge there is a river.
+                for (int times = 0; times < 2 && FindCell(planned, slot, cell); times++)
+                    ground.DeleteMapParts(&kind, &rot, cell);
+            }
+            for (const EDITPARTS_INFO& info : EditPartsInfo.parts) EXPECT_EQ(info.placed, 0) << info.kind;
+            for (size_t i = 0; i < planned.plan.areas.size(); i++) {
+                const auto [w, h] = planned.plan.sizes[i];
+                for (int cell = 0; cell < w * h; cell++) {
+                    EXPECT_EQ(planned.areas[i].GetAlt_i(cell % w, cell / w), 0);
+                    const bool isFree = planned.areas[i].GetPartsID(cell % w, cell / w) < 0;
+                    EXPECT_TRUE(isFree || town == 1);  // there some of the river always stays
+                }
+            }
+            if (testing::Test::HasFailure()) return;
+        }
+    }
+}
+
+TEST(EditGround, BridgesTakeTheWayOfTheirRiver) {
+    PlannedTown town(0);
+    CEditGround& ground = *town.ground;
+    const auto at = [](int x, int z) {
+        return Vector{static_cast<float>(x) * 100 + 1, 0, static_cast<float>(z) * 100 + 1, 1};
+    };
+    EXPECT_EQ(ground.SetMapParts(16, at(4, 4), 0), -1);  // no river there
+    for (int x = 3; x < 7; x++) ASSERT_GE(ground.SetMapParts(15, at(x, 4), 0), 0);
+    EXPECT_EQ(ground.SetMapParts(16, at(3, 4), 0), -1);  // not at its end
+    const int slot = ground.SetMapParts(16, at(4, 4), 0);
+    ASSERT_GE(slot, 0);
+    EXPECT_EQ(ground.parts[slot].number, kRiverBridge);
+    EXPECT_EQ(ground.parts[slot].GetRotY(), 1);
+    EXPECT_EQ(EditPartsInfo.parts[15].placed, 4);
+    EXPECT_EQ(EditPartsInfo.parts[16].placed, 1);
+
+    // A river that joins it takes the bridge away.
+    EXPECT_EQ(ground.SetMapParts(15, at(4, 5), 0), -1);
+    int kind, rot;
+    EXPECT_EQ(ground.DeleteMapParts(&kind, &rot, at(4, 4)), slot);
+    EXPECT_EQ(kind, 16);
+    EXPECT_EQ(ground.parts[slot].number, kRiverStraight);
+    ASSERT_GE(ground.SetMapParts(15, at(4, 5), 0), 0);
+    EXPECT_EQ(ground.parts[slot].number, 2);  // three ways
+
+    // Houses push roads aside, and nothing else.
+    ASSERT_GE(ground.SetMapParts(14, at(10, 2), 0), 0);
+    ASSERT_GE(ground.SetMapParts(0, at(10, 2), 0), 0);
+    EXPECT_EQ(EditPartsInfo.parts[14].placed, 0);
+    EXPECT_EQ(ground.SetMapParts(2, at(11, 3), 0), -1);
+    EXPECT_EQ(ground.SetMapParts(0, at(2, 9), 0), -1);  // there is only one
+}
+
+TEST(EditGround, DamagedLayoutsEndWhereTheyAreDamaged) {
+    PlannedTown town(0);
+    ByteVector layout = town.Layout();
+    const auto count = [&] {
+        return std::ranges::count_if(town.ground->parts, [](const CMapParts& part) { return part.number >= 0; });
+    };
+    town.ground->Load(layout);
+    const auto all = count();
+    EXPECT_GT(all, 50);
+    layout.resize(8 + 16 * 5 + 7);
+    town.ground->Load(layout);
+    EXPECT_EQ(count(), 5);
+    layout[8 + 16 * 2] = std::byte{99};  // no such kind
+    town.ground->Load(layout);
+    EXPECT_EQ(count(), 2);
+}
