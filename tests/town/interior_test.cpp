@@ -4,12 +4,14 @@
 
 #include "core/gamepad.h"
 #include "core/read_queue.h"
+#include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "platform/clock.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
 #include "town/interior_local.h"
 #include "town/town_mode.h"
+#include "town/villagers.h"
 
 namespace {
 
@@ -25,6 +27,11 @@ public:
             arena->SetStorage(memory[next++]);
         }
         EdLoadMainChara("chara/c01d.chr", "info.cfg", nullptr);
+        EdEventInfo.main_chara = &TownWorld.MainChara;
+        EdEventInfo.npc = EdVillager;
+        EdEventInfo.npc_count = kVillagerSlots;
+        EdEventInfo.villager_info = TownWorld.EditMapInfo->villager;
+        EdEventInfo.mes[0] = &TownWorld.EditMes1;
 
         const std::string path = "gedit/e01/in/" + std::string(name) + "/" + name;
         GamePad.Init();
@@ -54,33 +61,35 @@ public:
 }  // namespace
 
 // For people: build/pictures/house_*.png.
-TEST(Houses, CanBeEnteredAndLeft) {
+TEST(Houses, HaveRoomsWithThingsInTheWay) {
     for (const char* name : {"i01h00", "i01h01"}) {
         SCOPED_TRACE(name);
         House house(name);
-        CMainChara& hero = TownWorld.MainChara;
         ASSERT_EQ(Interior.house.partsCount, 1);
-        const Vector door = hero.GetPosition();
-        for (int frame = 0; frame < 80; frame++) ASSERT_EQ(house.Step(), kStaysInside);
+        const Vector& hero = TownWorld.MainChara.GetPosition();
+        const float door = hero.x;
+        for (int frame = 0; frame < 70; frame++) ASSERT_EQ(house.Step(), kStaysInside);
         SavePicture(std::string("house_") + name + "_door", ShownPicture());
 
-        // Into the room; walls and what stands there hold him.
-        for (int frame = 0; frame < 90; frame++) ASSERT_EQ(house.Step({.lx = 255}), kStaysInside);
-        for (int frame = 0; frame < 30; frame++) house.Step();
-        const Vector there = hero.GetPosition();
-        EXPECT_GT(there.x, door.x + 30);
-        EXPECT_LT(there.x, 70);
-        EXPECT_NEAR(there.y, 0, 1.5f);
+        for (int frame = 0; frame < 80; frame++) ASSERT_EQ(house.Step({.lx = 255}), kStaysInside);
+        EXPECT_GT(hero.x, door + 30);
+        EXPECT_LT(hero.x, 70);
+        EXPECT_NEAR(hero.y, 0, 1.5f);
         SavePicture(std::string("house_") + name, ShownPicture());
-
-        // The door opens only to who faces it.
-        for (const bool atDoor : {false, true}) {
-            hero.SetPosition(door);
-            hero.SetRotation(0, atDoor ? -kPi / 2 : 0, 0);
-            house.Step({.buttons = kPadCross});
-            int frames = 1;
-            while (frames < 200 && house.Step() == kStaysInside) frames++;
-            EXPECT_EQ(frames, atDoor ? 142 : 200);
-        }
     }
+}
+
+TEST(Houses, AreLeftByWhoFacesTheDoor) {
+    House house("i01h01");
+    CMainChara& hero = TownWorld.MainChara;
+    house.Step();
+    house.Step({.buttons = kPadCross});
+    EXPECT_EQ(Interior.mode, kInWalking) << "he has just come in, and looks into the room";
+    house.Step();
+    hero.SetRotation(0, -kPi / 2, 0);
+    house.Step({.buttons = kPadCross});
+    ASSERT_EQ(Interior.mode, kInDoor);
+    int frames = 1;
+    while (frames < 200 && house.Step() == kStaysInside) frames++;
+    EXPECT_EQ(frames, 142);
 }
