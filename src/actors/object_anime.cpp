@@ -32,8 +32,8 @@ int InitObjAnime(std::span<CFrame* const> models, OBJ_ANIME_SEQ* sequence) {
 int InitObjAnime(std::span<CFrame* const> models, const EPARTS_FUNC_DATA& point, OBJ_ANIME_SEQ* sequence) {
     if (point.kind != kFuncObjAnime) return 0;
     OBJ_ANIME_SEQ& s = *sequence;
-    std::memcpy(s.name, point.frame, sizeof s.name - 1);
-    s.name[sizeof s.name - 1] = 0;
+    s.name[sizeof point.frame - 1] = 0;
+    std::memcpy(s.name, point.frame, sizeof point.frame - 1);
     s.kind = ToInt(point.pos.x);
     s.pattern = ToInt(point.pos.y);
     s.flag = point.flag;

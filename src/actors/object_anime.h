@@ -29,7 +29,7 @@ struct OBJ_ANIME_SEQ {
 
     void Initialize() { *this = OBJ_ANIME_SEQ(); }
 
-    char name[16] = {};  // of the frame that moves; empty: the model itself
+    char name[32] = {};  // of the frame that moves; empty: the model itself
     int kind = kNone;
     int pattern = kSteady;
     Vector start{};

@@ -7,6 +7,8 @@ void InitBattle() { ClearBattle(); }
 
 void ClearBattle() { CColData.Clear(); }
 
+void LoadBoxScenes(Bytes) { NotBuilt("LoadBoxScenes"); }
+
 void HeroAttacks() { NotBuilt("HeroAttacks"); }
 
 void StepBattle() { CColData.Step(); }

@@ -16,8 +16,12 @@
 
 #pragma once
 
+#include "platform/reader.h"
+
 void InitBattle();   // a dungeon starts
 void ClearBattle();  // the party comes to another floor
+// What the battle needs of a floor's pack: the motions with which boxes are opened.
+void LoadBoxScenes(Bytes pack);
 void HeroAttacks();
 void StepBattle();
 void DrawBattleScene();

@@ -13,6 +13,7 @@ constinit CCameraFollow MainCamera{kDistance, kHeight, 0, kGlide};
 constinit CCameraFollow SubCamera{kDistance, kHeight, 0, kGlide};
 constinit CCamera* NowCamera = &MainCamera;
 
+constinit ClsMes DngMesStb;
 constinit CNPCharacter NPCUnit[kEventActors];
 
 constinit CDataAlloc2 MapModelBuffer;

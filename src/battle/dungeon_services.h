@@ -11,6 +11,7 @@
 #include "core/gamepad.h"
 #include "graphics/camera.h"
 #include "party/party_status.h"
+#include "script/message_window.h"
 
 // By dungeon. The last floor shows a sign in place of its number.
 inline constexpr int maxFloorTbl[kDungeons] = {15, 17, 18, 18, 15, 25, 100};
@@ -52,6 +53,9 @@ extern DungeonSession Session;
 extern CCameraFollow MainCamera;
 extern CCameraFollow SubCamera;
 extern CCamera* NowCamera;
+
+// Speaks the floors' messages.
+extern ClsMes DngMesStb;
 
 // The actors of events.
 inline constexpr int kEventActors = 6;

@@ -18,10 +18,6 @@ static void PlaceFrame(CFrame& frame, int turns, const Vector& pos) {
     frame.SetPosition(pos);
 }
 
-static Vector CellCentre(int x, int y) {
-    return {kCellSize * static_cast<float>(x), 0, kCellSize * static_cast<float>(y), 1};
-}
-
 CFrame* CDungeonParts::GetSearchFrame(const char* name) const {
     for (CFrame* frame : subFrame) {
         CFrame* found = frame ? frame->SearchFrame(name) : nullptr;
@@ -195,8 +191,7 @@ void CFloor::ClearContents() {
     for (MAP_TRAP_CIRCLE& trap : traps) trap = {};
 }
 
-// A rectangle of a part, turned with its cell.
-static CBoxVu0 AreaInWorld(const FREE_AREA::Rect& area, int turns, int x, int y) {
+CBoxVu0 AreaInWorld(const FREE_AREA::Rect& area, int turns, int x, int y) {
     const float angle = kPi * static_cast<float>(4 - turns) / 2;
     const float s = std::sin(angle);
     const float c = std::cos(angle);

@@ -24,6 +24,9 @@ constexpr int FloorCell(float coordinate) { return static_cast<int>((coordinate 
 // The heading of a model after so many quarter turns, in radians. Sums that go beyond 3 go on from 1.
 constexpr int LimitTurns(int turns) { return turns > 3 ? turns - 3 : turns; }
 float TurnAngle(int turns);
+constexpr Vector CellCentre(int x, int y) {
+    return {kCellSize * static_cast<float>(x), 0, kCellSize * static_cast<float>(y), 1};
+}
 
 struct MAPPARTS {
     int part = -1;    // index of `parts`; -1: nothing is there
@@ -46,14 +49,19 @@ enum FloorPart {
     kScreenEnd = 18,
     kScreenDoor = 22,
     kScreen = 26,
-    kDownStair = 30,
-    kUpStair = 31,
+    kDownStair = 30,  // which the party comes down
+    kUpStair = 31,    // which leads on
     kNiche = 32,
     kLockedDoor = 36,  // to 39
-    kStart = 40,
+    kStart = 40,       // the mirror to the floor's other side, where the party starts there
     kEdge = 44,
     kShelf = 45,
     kPump = 46,
+    // What only one member opens.
+    kHeroDoors = 55,  // a door and 46, 51 or 55
+    kBlind = 59,
+    kGap = 68,
+    kIce = 69,
 };
 
 struct MAP_EVENT {
@@ -106,6 +114,9 @@ struct FREE_AREA {
     int8_t turns;  // beside those of the cell
     Rect areas[4];
 };
+
+// Such a rectangle on a cell, turned with it.
+CBoxVu0 AreaInWorld(const FREE_AREA::Rect& area, int turns, int x, int y);
 
 // One kind of part with its models.
 class CDungeonParts {

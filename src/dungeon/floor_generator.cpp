@@ -353,3 +353,11 @@ FloorLayout GenerateFloor(CRandom& random, int rooms, bool full) {
     FloorGenerator(random, layout).Run(rooms, full);
     return layout;
 }
+
+FloorLayout GenerateFloorOfCode(int code, int rooms, CRandom& random) {
+    for (int seed = code;; seed += kMapCodes) {
+        random = CRandom(static_cast<uint32_t>(seed));
+        const FloorLayout layout = GenerateFloor(random, rooms, true);
+        if (IsWholeFloor(layout, true)) return layout;
+    }
+}

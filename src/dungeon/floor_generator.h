@@ -6,6 +6,7 @@
 
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 
 #include "battle/floor.h"
@@ -62,3 +63,13 @@ int DrawMapCode(CRandom& random);
 
 // Up to so many rooms. `full`: with screens and stairs.
 FloorLayout GenerateFloor(CRandom& random, int rooms, bool full);
+
+// The cells that a walker reaches from a cell, all doors open but the one at `barred`. A bit a cell.
+using FloorReach = std::bitset<kFloorCells>;
+FloorReach ReachableCells(const FloorLayout& layout, int from, int barred = -1);
+// Everything that belongs to a floor is there, and can be reached.
+bool IsWholeFloor(const FloorLayout& layout, bool full);
+
+// The random floor of a code. One code in forty gives a floor that isn't whole: another one stands for it, the same
+// each time. `random` goes on from there, for what lies on the floor.
+FloorLayout GenerateFloorOfCode(int code, int rooms, CRandom& random);

@@ -1,0 +1,76 @@
+// Applies the pictures of a map definition.
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "actors/texture_anime.h"
+#include "core/pack.h"
+#include "dungeon/floor_view.h"
+#include "dungeon/map_definition.h"
+#include "graphics/texture.h"
+
+static constexpr int kTextureSteps = 96;
+static constinit CTexAnimeData BtTexAnimeData[kTextureSteps];
+static constinit CTextureAnime BtTexAnime;
+
+void StepFloorTextures() { BtTexAnime.TexAnime(kFloorBlock); }
+
+static void StartTextureAnime(Bytes pack) {
+    for (CTexAnimeData& step : BtTexAnimeData) step.Initialize();
+    BtTexAnime.Initialize(BtTexAnimeData);
+    const Bytes text = GetPackFile(pack, "texanime.cfg");
+    if (!text.empty()) BtTexAnime.LoadCFGFile({reinterpret_cast<const char*>(text.data()), text.size()});
+}
+
+static void ReplaceBlock(int block, std::span<const LOADTEXTURE_INFO2> list, bool inPlace) {
+    TexManager.DeleteTextureBlock(block);
+    TexManager.CleanUpTextureList();
+    TexManager.CleanUpBuffer();
+    if (inPlace) {
+        TexManager.LoadTextureBlockEX(block, list);
+    } else {
+        TexManager.LoadTextureBlock(block, list);
+    }
+}
+
+void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& arena) {
+    static constexpr int kFirstNpcBlock = 64;
+    static constexpr int kNpcBlocks = 4;
+    static constexpr size_t kArchives = 4;
+    for (int i = 0; i < kNpcBlocks; i++) TexManager.DeleteTextureBlock(kFirstNpcBlock + i);
+    TexManager.CleanUpTextureList();
+    TexManager.CleanUpBuffer();
+
+    char pathName[32] = {};
+    const auto find = [&](const char* name) {
+        char path[64];
+        std::snprintf(path, sizeof path, "%s%s", pathName, name);
+        const Bytes file = GetPackFile(pack, path);
+        if (file.empty()) std::printf("ERR = %s\n", path);
+        return file;
+    };
+    LOADTEXTURE_INFO2 archives[kArchives];
+    size_t count = 0;
+    for (const MapLine& line : definition.Lines()) {
+        if (line.keyword == MapKeyword::kPath) std::memcpy(pathName, line.text, sizeof pathName);
+        if (line.keyword == MapKeyword::kGroundImage && count < kArchives) {
+            const Bytes file = find(line.text);
+            if (file.empty()) continue;
+            std::byte* copy = arena.Alloc64(static_cast<int>(file.size() / kUnitSize + 1));
+            std::ranges::copy(file, copy);
+            archives[count++] = {ConstBytes(copy, file.size()), kFloorBlock, line.value[0] != 0};
+            ReplaceBlock(kFloorBlock, std::span(archives).first(count), true);
+            StartTextureAnime(pack);
+        }
+        if (line.keyword == MapKeyword::kFireImage) {
+            const LOADTEXTURE_INFO2 fire[] = {{find("fire.img"), kFireBlock},
+                                              {std::string_view("#blender#640#224#4"), kFireBlock}};
+            if (!fire[0].data.empty()) ReplaceBlock(kFireBlock, fire, false);
+        }
+        if (line.keyword == MapKeyword::kMiniMapImage) {
+            const LOADTEXTURE_INFO2 map[] = {{find(line.text), kMiniMapBlock}};
+            if (!map[0].data.empty()) ReplaceBlock(kMiniMapBlock, map, false);
+        }
+    }
+}

@@ -1,0 +1,117 @@
+#include "dungeon/floor_loading.h"
+
+#include <cstdio>
+#include <cstring>
+#include <string_view>
+
+#include "battle/battle_frame.h"
+#include "battle/dungeon_services.h"
+#include "core/archive.h"
+#include "core/language.h"
+#include "core/pack.h"
+#include "dungeon/dungeon_map.h"
+#include "dungeon/map_definition.h"
+#include "dungeon/map_events.h"
+#include "graphics/mds_file.h"
+#include "graphics/now_loading.h"
+#include "graphics/texture.h"
+#include "monster/monster_frame.h"
+#include "platform/stop.h"
+
+// The floor that is loaded; empty: none.
+static char BtCfgCash[64];
+static int BtTobelMsgNo = -1;
+
+void BtMapJumpCashClear() {
+    BtCfgCash[0] = 0;
+    BtTobelMsgNo = -1;
+}
+
+// A dungeon has one file of messages, the deepest one for every twenty floors.
+static void LoadFloorMessages() {
+    static constexpr int kMurkwell = 6;
+    const int dungeon = Session.selectMapNo;
+    int number = dungeon;
+    if (dungeon >= kMurkwell) {
+        for (const int above : {19, 39, 59, 79}) number += UserStatus->floor > above;
+    }
+    if (number == BtTobelMsgNo) return;
+
+    char path[64];
+    if (dungeon == kMurkwell) {
+        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel07_%d_%d.mes", number - 5, LanguageCode);
+    } else {
+        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d.mes", number + 1, LanguageCode);
+    }
+    BtTobelMesBuffer.Clear();
+    int size = 0;
+    LoadFile2(path, BtTobelMesBuffer.Rest(), &size);
+    wait_now_loading_vsync();
+    const std::byte* file = BtTobelMesBuffer.Alloc64((size + kUnitSize - 1) / kUnitSize);
+    DngMesStb.SetBuff({file, static_cast<size_t>(size)});
+    BtTobelMsgNo = number;
+}
+
+static ConstBytes FindBoxFile(Bytes pack, const char* name) {
+    const Bytes file = GetPackFile(pack, name);
+    if (file.empty()) std::printf("ERR = %s\n", name);
+    return file;
+}
+
+static void LoadBoxModels(Bytes pack, CDungeonMap& map) {
+    static constexpr struct {
+        CFloor::BoxModel model;
+        const char* name;
+        bool isShape;
+    } kModels[] = {{CFloor::kLargeBody, "ibox_0.mds", false},     {CFloor::kLargeLid, "ibox_t.mds", false},
+                   {CFloor::kLargeCollision, "ibox_a.mds", true}, {CFloor::kSmallBody, "iboxs_0.mds", false},
+                   {CFloor::kSmallLid, "iboxs_t.mds", false},     {CFloor::kSmallCollision, "iboxs_a.mds", true}};
+    CFrameAttr foggy;
+    foggy.fog = 1;
+    for (const auto& [model, name, isShape] : kModels) {
+        const ConstBytes file = FindBoxFile(pack, name);
+        if (file.empty()) continue;
+        CFrame*& frame = map.boxModel[model];
+        frame = isShape ? LoadCollisionFile(file, MapModelBuffer) : LoadMDSFile(file, MapModelBuffer);
+        if (frame && !isShape) frame->SetAttr(foggy, 1, kAttrFog);
+    }
+}
+
+int BtMapJumpLoad(const char* name) {
+    static constexpr int kItemBlock = 42;
+    LoadFloorMessages();
+    TexManager.DeleteTextureBlock(kItemBlock);
+    ClearMonsters();
+    SetNowDungeonMap(MainDungeonMap);
+    NowEventMan = &DngEventMan;
+    if (BtCfgCash[0] && std::string_view(BtCfgCash) == name) return 0;
+    std::snprintf(BtCfgCash, sizeof BtCfgCash, "%s", name);
+
+    MonstorModelBuffer.SetStorage({});
+    MapModelBuffer.Clear();
+    SarvokMapField.Initialize();
+    MainDungeonMap.initSubmap(MapModelBuffer);
+    DngEventMan.Clear();
+
+    char path[96];
+    int size = 0;
+    std::snprintf(path, sizeof path, "dun/%s.cfg", name);
+    LoadFile(path, read_buffer, &size);
+    static MapDefinition definition;
+    DrawDoorElement(Session.selectMapNo, UserStatus->floor);
+    ReadMapDefinition({reinterpret_cast<const char*>(read_buffer.data()), static_cast<size_t>(size)}, definition);
+
+    std::snprintf(path, sizeof path, "dun/mpd_pack/%s.mpd", name);
+    LoadFile(path, read_buffer, &size);
+    wait_now_loading_vsync();
+    const Bytes pack = read_buffer.first(static_cast<size_t>(size));
+    LoadFloorImages(definition, pack, MapModelBuffer);
+    LoadFloorModels(definition, pack, MapModelBuffer, MainDungeonMap);
+    LoadBoxModels(pack, MainDungeonMap);
+    LoadBoxScenes(pack);
+
+    MapModelBuffer.Align64();
+    MonstorModelBuffer.SetStorage(MapModelBuffer.Rest());
+    std::printf("MapVisualData   %d/%d\n", MapModelBuffer.Used(), MapModelBuffer.Capacity());
+    return 1;
+}

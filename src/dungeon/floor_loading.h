@@ -1,0 +1,13 @@
+// Loading a floor: its description, and the pack with all that it names.
+//
+// Random floors of a dungeon are made of the same kit: it is loaded once, and stays until another name is asked for.
+
+#pragma once
+
+// "d01" stands for dun/d01.cfg and dun/mpd_pack/d01.mpd. 0: it is there already; only the monsters are gone.
+int BtMapJumpLoad(const char* name);
+// The next load reads everything.
+void BtMapJumpCashClear();
+
+// Copies a picture of 32 x 32 from one texture into another, both with 8-bit colours, in graphics memory.
+void setItemToReserved(const char* srcName, int srcX, int srcY, const char* dstName, int dstX, int dstY);
