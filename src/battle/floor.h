@@ -61,7 +61,7 @@ enum FloorPart {
     kHeroDoors = 55,  // a door and 46, 51 or 55
     kBlind = 59,
     kGap = 68,
-    kIce = 69,
+    kFrozenDoor = 69,
 };
 
 struct MAP_EVENT {

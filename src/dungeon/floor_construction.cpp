@@ -57,7 +57,7 @@ struct HeroPart {
     int part;
 };
 constexpr HeroPart kHeroParts[kMembers] = {{false, kBlind}, {true, 46},    {true, 51},
-                                           {true, 55},      {false, kGap}, {false, kIce}};
+                                           {true, 55},      {false, kGap}, {false, kFrozenDoor}};
 
 }  // namespace
 

@@ -26,6 +26,17 @@ static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont
 
 static ByteVector ConvertGaiji(const fs::path& source) { return MakeTim2(DrawGaiji(source)); }
 
+// Its lines end with two characters.
+static ByteVector ConvertFloor(const fs::path& source) {
+    ByteVector out;
+    for (const std::byte value : ReadSource(source)) {
+        if (value == std::byte{'\r'}) continue;
+        if (value == std::byte{'\n'}) out.push_back(std::byte{'\r'});
+        out.push_back(value);
+    }
+    return out;
+}
+
 static ByteVector JoinPictures(const fs::path&, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
     for (const NamedFile& file : files) {
@@ -45,7 +56,7 @@ static constexpr FileRule kFileRules[] = {
     {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont},     {".mes", ".mes", ConvertMessages},
     {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},     {".script", ".stb", ConvertScript},
     {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},        {".gaiji", ".tm2", ConvertGaiji},
-    {".part", ".pts", ConvertPart},   {".layout", ".edt", ConvertLayout},
+    {".part", ".pts", ConvertPart},   {".layout", ".edt", ConvertLayout}, {".floor", ".cfg", ConvertFloor},
 };
 
 // Sources that become several files.
@@ -67,7 +78,8 @@ struct FolderRule {
     ByteVector (*join)(const fs::path& folder, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
-    {".img", JoinPictures}, {".pak", JoinFiles}, {".chr", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
+    {".img", JoinPictures},  {".pak", JoinFiles},     {".mpd", JoinFiles},
+    {".chr", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
 };
 
 static bool IsLeftOut(const fs::path& path) {

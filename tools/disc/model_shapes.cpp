@@ -50,6 +50,26 @@ Faces MakeBox(const Vector& a, const Vector& b) {
     };
 }
 
+Faces MakeWall(const Vector& a, const Vector& b, float cell) {
+    const float length = std::hypot(b.x - a.x, b.z - a.z);
+    const int columns = std::max(1, static_cast<int>(std::round(length / cell)));
+    const int rows = std::max(1, static_cast<int>(std::round((b.y - a.y) / cell)));
+    const auto corner = [&](int column, int row) {
+        const float along = static_cast<float>(column) / static_cast<float>(columns);
+        const float y = a.y + (b.y - a.y) * static_cast<float>(row) / static_cast<float>(rows);
+        return SourceCorner{.position = {a.x + (b.x - a.x) * along, y, a.z + (b.z - a.z) * along, 1},
+                            .texCoord = {length * along, -y, 1, 0}};
+    };
+    Faces faces;
+    for (int row = 0; row < rows; row++) {
+        for (int column = 0; column < columns; column++) {
+            faces.push_back({.corners = {corner(column, row), corner(column + 1, row), corner(column + 1, row + 1),
+                                         corner(column, row + 1)}});
+        }
+    }
+    return faces;
+}
+
 Faces MakeFloor(const Vector& a, const Vector& b, float cell) {
     const int columns = std::max(1, static_cast<int>(std::round(std::abs(b.x - a.x) / cell)));
     const int rows = std::max(1, static_cast<int>(std::round(std::abs(b.z - a.z) / cell)));

@@ -11,6 +11,9 @@ using Faces = std::vector<SourceFace>;
 
 // Between two opposite corners.
 Faces MakeBox(const Vector& a, const Vector& b);
+// Upright, from its lower left corner to its upper right one, as seen from the side that it faces; in squares of about
+// `cell`.
+Faces MakeWall(const Vector& a, const Vector& b, float cell);
 // A level rectangle at height a.y, in squares of about `cell`.
 Faces MakeFloor(const Vector& a, const Vector& b, float cell);
 // From point to point, closed at both ends; a radius of 0 makes a tip.

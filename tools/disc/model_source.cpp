@@ -47,6 +47,20 @@ struct Placement {
     }
 };
 
+// Brightens what is near it.
+struct Lamp {
+    Vector pos;
+    float radius;
+    Vector color;
+
+    void Shine(SourceCorner& corner) const {
+        const Vector& p = corner.position;
+        const float distance = std::hypot(p.x - pos.x, p.y - pos.y, p.z - pos.z);
+        const float light = std::max(0.0f, 1 - distance / radius);
+        for (int i = 0; i < 3; i++) corner.color[i] *= 1 + color[i] * light * light;
+    }
+};
+
 class ModelParser {
 public:
     void Read(const fs::path& source);
@@ -105,7 +119,10 @@ private:
     void ReadColor();
     void ReadGradient();
     void ReadTile();
+    void ReadLamp();
+    float CellSize();
     void ReadBox();
+    void ReadWall();
     void ReadFloor();
     void ReadTube();
     void ReadBall();
@@ -135,6 +152,7 @@ private:
     Placement placement;
     Placement filePlacement;  // where the file before has put this one
     float tile = 32;
+    std::vector<Lamp> lamps;
 };
 
 const ModelParser::Command ModelParser::kCommands[] = {
@@ -156,7 +174,9 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"color", &ModelParser::ReadColor},
     {"gradient", &ModelParser::ReadGradient},
     {"tile", &ModelParser::ReadTile},
+    {"lamp", &ModelParser::ReadLamp},
     {"box", &ModelParser::ReadBox},
+    {"wall", &ModelParser::ReadWall},
     {"floor", &ModelParser::ReadFloor},
     {"tube", &ModelParser::ReadTube},
     {"ball", &ModelParser::ReadBall},
@@ -306,6 +326,7 @@ void ModelParser::AddShape(Faces faces) {
             corner.texCoord = {corner.texCoord.x / tile, corner.texCoord.y / tile, 1, 0};
             corner.color = paint.At(corner.position.y);
             corner.position = placement.Placed(corner.position);
+            for (const Lamp& lamp : lamps) lamp.Shine(corner);
             corner.normal = placement.Turned(corner.normal);
             if (!picture.IsEmpty()) Lanes(corner.color) *= Lanes(picture.At(corner.position));
         }
@@ -313,18 +334,41 @@ void ModelParser::AddShape(Faces faces) {
     }
 }
 
+void ModelParser::ReadLamp() {
+    const Vector pos = placement.Placed(Point());
+    const float radius = Number();
+    if (radius <= 0) Fail("the radius must be above 0");
+    lamps.push_back({pos, radius, Point()});
+}
+
+// The last number of a line that may have one.
+float ModelParser::CellSize() {
+    const float cell = HasMore() ? Number() : 1e9f;
+    if (cell <= 0) Fail("squares must be larger than 0");
+    return cell;
+}
+
 void ModelParser::ReadBox() {
     const Vector corner = Point();
     AddShape(MakeBox(corner, Point()));
+}
+
+void ModelParser::ReadWall() {
+    const float x = Number();
+    const float z = Number();
+    const float endX = Number();
+    const float endZ = Number();
+    const float low = Number();
+    const float high = Number();
+    if (high <= low) Fail("the second height must be the higher one");
+    AddShape(MakeWall({x, low, z, 1}, {endX, high, endZ, 1}, CellSize()));
 }
 
 void ModelParser::ReadFloor() {
     const Vector corner = Point();
     const float x = Number();
     const float z = Number();
-    const float cell = HasMore() ? Number() : 1e9f;
-    if (cell <= 0) Fail("squares must be larger than 0");
-    AddShape(MakeFloor(corner, {x, corner.y, z, 1}, cell));
+    AddShape(MakeFloor(corner, {x, corner.y, z, 1}, CellSize()));
 }
 
 void ModelParser::ReadTube() {

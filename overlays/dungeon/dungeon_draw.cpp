@@ -1,0 +1,136 @@
+#include <algorithm>
+
+#include "battle/battle_frame.h"
+#include "battle/heal_effect.h"
+#include "dungeon/debug_page.h"
+#include "dungeon/dungeon_map.h"
+#include "dungeon/field_effects.h"
+#include "dungeon/floor_view.h"
+#include "dungeon/map_definition.h"
+#include "dungeon_module.h"
+#include "graphics/framebuffer.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
+
+static constexpr int kShadowBlock = 0;
+static constexpr int kWaterBlock = 1;
+static constexpr int kFontBlock = 2;
+static constexpr int kHeroBlock = 17;
+
+static void Show(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
+
+void DungeonMode::DrawFloor(const CCamera& camera) {
+    CDungeonMap& map = *NowDngMap;
+    const Vector& hero = CharaMain.GetPosition();
+    Show(kFloorBlock);
+    StepFloorTextures();
+    map.DrawBGModel(camera);
+    map.DrawDummyModel(camera);
+    if (map.randomFloor == 1) {
+        map.DrawMap(camera);
+    } else {
+        map.DrawMapFreeStyle();
+    }
+    SarvokMapField.Draw();
+    map.DrawItemBox(hero);
+    map.DrawAtraBoll(hero);
+}
+
+void DungeonMode::DrawHero() {
+    static constexpr uint8_t kShadow = 44;
+    if (!BtActStatus.modelDrawn) return;
+    // The shadow falls on what he stands on.
+    const CTexture* buffer = TexManager.GetTexture("shadow_buff", kShadowBlock);
+    if (buffer && CharaMain.shadowModel) {
+        Show(kShadowBlock);
+        Vector below = CharaMain.GetPosition();
+        below.y -= BtActStatus.heightAboveFloor;
+        MGBeginDrawShadow(buffer->tex0);
+        CharaMain.DrawShadow();
+        MGEndDrawShadow(kShadow);
+    }
+    Show(kHeroBlock);
+    CharaMain.TextureAnime(kHeroBlock);
+    CharaMain.Draw();
+}
+
+void DungeonMode::Draw() {
+    if (!Session.BtAllDrawFlag) return;
+    CDungeonMap& map = *NowDngMap;
+    const Vector& hero = CharaMain.GetPosition();
+    Matrix view;
+    NowCamera->GetCameraMatrix(view);
+    MGSetViewMatrix(view, NowCamera->pos);
+    (DebugStatus.lightMode || Session.BtUraDongeon ? UraLight : MainLight).Apply();
+
+    DrawFloor(*NowCamera);
+    DrawMonsters();
+    DrawHero();
+    map.DrawNPCDraw();
+    DrawBattleScene();
+
+    // The water shows what lies behind it.
+    const CTexture* picture = TexManager.GetTexture("water_buff", kWaterBlock);
+    if (picture) {
+        Show(kWaterBlock);
+        sceGsTex0 screen;
+        MGGetFBuffTex(&screen);
+        MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &picture->tex0, 0, 0, 0);
+        map.DrawWater(hero, 0);
+    }
+    DrawWaterLing();
+    Show(kFireBlock);
+    map.DrawRaster(hero);
+    if (map.randomFloor == 1) {
+        map.DrawFire(hero, *NowCamera);
+    } else {
+        map.DrawFireFreeStyle(hero, *NowCamera);
+    }
+    DrawBattleEffects();
+    HealEffect.Draw();
+    DrawScreen();
+}
+
+void DungeonMode::DrawScreen() {
+    setbilinear(0);
+    if (showsMiniMap) {
+        NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
+        DrawMonsterMarks();
+    }
+    DrawBattleScreen();
+    DrawTitle();
+    static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
+    if (DebugStatus.menuOn || DebugStatus.viewInfo) {
+        Show(kFontBlock);
+        DebugInfomationDraw(text);
+        text.Draw();
+    }
+}
+
+static constexpr int kTitleFrames = 200;
+
+void DungeonMode::FloorTitleOn() { titleFrames = kTitleFrames; }
+
+// The dungeon's name and the floor's number come and go.
+void DungeonMode::DrawTitle() {
+    static constexpr int kFades = 30;
+    static constexpr int kLine = 32;
+    static constexpr RECT kDigit = {0, 256, 16, 32};
+    if (titleFrames == 0) return;
+    titleFrames--;
+    const CTexture* texture = TexManager.GetTexture("floortitle", -1);
+    if (!texture) return;
+    Show(texture->block);
+    const int level = std::min({titleFrames, kTitleFrames - titleFrames, kFades});
+    const auto alpha = static_cast<uint8_t>(128 * level / kFades);
+    const int number = UserStatus->floor + 1;
+    set2DSprite(GetVif1Packet(), texture, {64, 336, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine}, alpha);
+    int x = 64;
+    for (int place = number < 10 ? 1 : number < 100 ? 10 : 100; place > 0; place /= 10, x += kDigit.w) {
+        const int digit = number / place % 10;
+        set2DSprite(GetVif1Packet(), texture, {x, 336 + kLine, kDigit.w, kDigit.h},
+                    {kDigit.x + digit * kDigit.w, kDigit.y, kDigit.w, kDigit.h}, alpha);
+    }
+}

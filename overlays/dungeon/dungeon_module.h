@@ -1,0 +1,68 @@
+// The dungeon as a mode: its loop, and what it does for others.
+
+#pragma once
+
+#include "battle/dungeon_services.h"
+#include "game/overlays.h"
+#include "graphics/debug_font.h"
+#include "graphics/screen_fade.h"
+#include "hero_walk.h"
+
+class DungeonMode final : public DungeonOverlay, public DungeonServices {
+public:
+    // The mode (dungeon_module.cpp).
+    void GameInit() override;
+    int GameLoop() override;
+    void LoaderInit() override;
+    int LoaderLoop() override;
+
+    // Members and their weapons (hero_models.cpp).
+    void LoadChara2(int member, int mode, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) override;
+    void LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int member, int mode) override;
+    void EquipWeaponFrame(CCharacter* weapon, int member, int handView) override;
+    void SetWeaponColor() override;
+    BT_SHOT_EFFECT* Get_Main_EffectPtr(int member, int element) override;
+    void MainChara_Effect(BT_SHOT_EFFECT* effect, Bytes file, int flag) override;
+    void DelActiveItem(int slot) override;
+    void SetTempTexture(int block, Bytes image) override;
+
+    void SwordDmgCheck1(float amount, int hardness) override;
+    void setUnitAmbientAnime(float length, float strength, float r, float g, float b) override;
+    void LockOffTargte() override;
+    void ResetMovePower() override;
+    void autoCamTrial() override;
+
+    void ResetStatusInfo() override {}
+    void SetMIniMapStatus(int on) override { showsMiniMap = on != 0; }
+    void FloorTitleOn() override;
+
+    // Floors (floor_entry.cpp).
+    void BtCleatRandomMap() override;
+    void BtCleatFreeMap() override;
+    void BtLoadMonstor(int mode) override;
+    void BtArrengeMonstor() override;
+
+private:
+    enum Phase { kPlays, kLeavesFloor, kLeavesDungeon };
+
+    void LoadHero(int member);
+    void EnterFloor(int floor);
+    void PlaceHero(int part);
+    void LookAround();
+    void LeaveFloor(int floor);
+
+    // A frame's picture (dungeon_draw.cpp).
+    void Draw();
+    void DrawFloor(const CCamera& camera);
+    void DrawHero();
+    void DrawScreen();
+    void DrawTitle();
+
+    HeroWalk walk;
+    Phase phase = kPlays;
+    int nextFloor = 0;
+    bool showsMiniMap = true;
+    int titleFrames = 0;  // left
+    CDispCtrl fade;
+    int loaderDungeon = 0;
+};

@@ -1,0 +1,145 @@
+#include "hero_walk.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "actors/poly_query.h"
+#include "battle/floor.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "dungeon/map_definition.h"
+#include "graphics/vecmath.h"
+#include "sound/effects.h"
+
+// Triangles around somebody, for one question.
+static std::span<const CCPoly> GatherPolys(const Vector& at, float radius, float heightScale) {
+    static CCPoly polys[2000];
+    const int count = NowFloor->setCollisionData(polys, at, radius, heightScale);
+    return std::span(polys).first(static_cast<size_t>(count));
+}
+
+void HeroWalk::Place(const Vector& pos, float heading) {
+    CharaMain.SetPosition(pos);
+    CharaMain.SetRotation(0, heading, 0);
+    CharaMain.velocity = {};
+    CharaMain.motionNo = kStanding;
+    CharaMain.motionFlags = kMotionRestart;
+    CharaMain.ClothStep(-1);
+    landing = false;
+    BtActStatus.moveVector = {};
+    MainCamera.FollowOn();
+    MainCamera.SetAngleSoon(AngleLimit(heading + kPi));
+    MainCamera.SetFollow(pos.x, pos.y, pos.z);
+    StepCamera(false);
+    MainCamera.Step(-1);
+    KeepInSight();
+}
+
+// By the stick, as the camera sees it. He turns where he goes. Returns his motion.
+int HeroWalk::Walk(Vector& move, float& motionSpeed) {
+    static constexpr float kTurn = 0.2f;
+    static constexpr float kRuns = 0.85f;
+    static constexpr float kQuick = 1.4f;
+    const float x = GamePad.GetLXf();
+    const float y = GamePad.GetLYf();
+    const float push = std::min(std::hypot(x, y), 1.0f);
+    BtActStatus.inputStrength = push;
+    if (push == 0) return kStanding;
+
+    const float angle = MainCamera.GetAngleH();
+    BtActStatus.inputDirX = x * std::cos(angle) + y * std::sin(angle);
+    BtActStatus.inputDirZ = y * std::cos(angle) - x * std::sin(angle);
+    const float heading = std::atan2(BtActStatus.inputDirX, BtActStatus.inputDirZ);
+    const float speed = run_speed * push * (Session.BtBySpeedFlag ? kQuick : 1);
+    move.x = std::sin(heading) * speed;
+    move.z = std::cos(heading) * speed;
+    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, kTurn, kBySteps), 0);
+    if (push > kRuns) return kRunning;
+    motionSpeed = std::min(0.8f * (0.2f + push), kRuns);
+    return kWalking;
+}
+
+void HeroWalk::Move(const Vector& wanted) {
+    static constexpr float kAround = 24;
+    static constexpr float kGravity = 0.1f;
+    static constexpr float kTopSpeed = 4;
+    static constexpr float kDeepest = -400;
+    const Vector from = CharaMain.GetPosition();
+    const auto polys = GatherPolys(from, kAround, 40);
+    Vector move = wanted;
+    move.y = CharaMain.velocity.y;
+    Vector to = from;
+    MoveCheck(to, CharaMain.ground, move, polys, from, 0);
+    CheckWidth(to, polys, to, CharaMain.bodyRadius, 0);
+    if (to.y < kDeepest) to.y = 0;
+    CharaMain.SetPosition(to);
+    CharaMain.velocity.y = std::max(CharaMain.velocity.y - kGravity, -kTopSpeed);
+    BtActStatus.moveVector = {to.x - from.x, to.y - from.y, to.z - from.z, 0};
+    BtActStatus.heightAboveFloor = CharaMain.ground.footFound ? to.y - CharaMain.ground.footPos.y : 0;
+}
+
+void HeroWalk::Step(bool free) {
+    Vector move{};
+    int motion = kStanding;
+    float motionSpeed = -1;
+    int flags = 0;
+    BtActStatus.inputStrength = 0;
+    if (free && !landing && CharaMain.ground.onGround) motion = Walk(move, motionSpeed);
+    Move(move);
+
+    if (CharaMain.motionStatus == kMotionEnds) landing = false;
+    if (CharaMain.ground.onGround) {
+        if (CharaMain.velocity.y < -1) {
+            landing = true;
+            flags = kMotionRestart;
+        }
+        CharaMain.velocity = {};
+    } else if (CharaMain.velocity.y < -0.5f) {
+        motion = kFalling;
+    }
+    if (landing) {
+        motion = kLanding;
+        flags |= kMotionHold;
+    }
+    if (BtActStatus.motionRequest > 0) motion = BtActStatus.motionRequest;
+    CharaMain.motionNo = motion;
+    CharaMain.motionFlags = flags;
+    CharaMain.motionSpeed = motionSpeed;
+    CharaMain.Step();
+    CharaMain.ShadowStep();
+    CharaMain.ClothStep(0);
+}
+
+void HeroWalk::StepCamera(bool free) {
+    static constexpr float kTurn = 0.035f;
+    static constexpr float kRise = 0.8f;
+    static constexpr float kLowest = 4;
+    static constexpr float kHighest = 70;
+    static constexpr float kEyes = 16;  // above his feet
+    if (free) {
+        MainCamera.AddAngle(kTurn * -GamePad.GetRXf());
+        const float height = MainCamera.GetHeight() + kRise * GamePad.GetRYf();
+        MainCamera.SetHeight(std::clamp(height, kLowest, kHighest));
+        if (GamePad.Down(kPadL1)) MainCamera.SetAngle(AngleLimit(CharaMain.GetRotation().y + kPi));
+    }
+    const Vector& hero = CharaMain.GetPosition();
+    MainCamera.SetFollow(hero.x, hero.y + kEyes, hero.z);
+    MainCamera.Step(1);
+    KeepInSight();
+}
+
+// Nothing stands between him and the eye: it comes as near as it must.
+void HeroWalk::KeepInSight() {
+    static constexpr float kOffWall = 4;
+    const Vector from = MainCamera.ref;
+    const Vector to = MainCamera.pos;
+    const float length = DistVector(from, to);
+    if (length < 1) return;
+    const Vector middle = {(from.x + to.x) / 2, (from.y + to.y) / 2, (from.z + to.z) / 2, 1};
+    const auto polys = GatherPolys(middle, length / 2 + 8, 1);
+    Vector hit;
+    if (CheckHit(hit, polys, from, to, 1, 0) < 0) return;
+    const float part = std::max(DistVector(from, hit) - kOffWall, 2.0f) / length;
+    MainCamera.pos = {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part, from.z + (to.z - from.z) * part,
+                      1};
+}

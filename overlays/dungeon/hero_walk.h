@@ -1,0 +1,26 @@
+// The hero on foot, and the camera that follows.
+
+#pragma once
+
+#include <span>
+
+#include "battle/dungeon_services.h"
+
+class HeroWalk {
+public:
+    // Puts hero and camera somewhere, at rest.
+    void Place(const Vector& pos, float heading);
+    // One frame. Without `free` he stands, or falls, and the camera follows.
+    void Step(bool free);
+    // Only the camera.
+    void StepCamera(bool free);
+
+private:
+    enum Motion { kStanding = 0, kRunning = 1, kWalking = 2, kFalling = 8, kLanding = 9 };
+
+    int Walk(Vector& move, float& motionSpeed);
+    void Move(const Vector& move);
+    void KeepInSight();
+
+    bool landing = false;
+};

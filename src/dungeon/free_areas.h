@@ -1,0 +1,9 @@
+// Where things may lie on the parts of random floors: data of the game.
+
+#pragma once
+
+#include <span>
+
+#include "battle/floor.h"
+
+std::span<const FREE_AREA> GetFreeAreas(int dungeon);
