@@ -25,6 +25,7 @@ void DungeonMode::DrawFloor(const CCamera& camera) {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
     Show(kFloorBlock);
+    GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors and walls repeat their pictures
     StepFloorTextures();
     map.DrawBGModel(camera);
     map.DrawDummyModel(camera);

@@ -6,8 +6,8 @@
 
 constinit DungeonSession Session;
 
-static constexpr float kDistance = 58;
-static constexpr float kHeight = 24;
+static constexpr float kDistance = 78;
+static constexpr float kHeight = 20;
 static constexpr float kGlide = 6;
 constinit CCameraFollow MainCamera{kDistance, kHeight, 0, kGlide};
 constinit CCameraFollow SubCamera{kDistance, kHeight, 0, kGlide};
