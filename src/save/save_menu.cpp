@@ -75,7 +75,7 @@ static void ExitSaveSelect() {
     // As the title has them.
     GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
     GamePad.MenuModeOn(120);
-    if (SaveMenu.loaded) Sound.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
+    if (SaveMenu.loaded) CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
 }
 
 static void EnterTextures() {

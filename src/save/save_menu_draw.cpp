@@ -154,13 +154,16 @@ void DrawMenuSave() {
     SaveMenu.scrollY =
         static_cast<int>(static_cast<float>(SaveMenu.scrollY) + static_cast<float>(target - SaveMenu.scrollY) / 4);
     if (SaveMenu.ShowsFiles()) {
+        // Behind a question they step back, so that it can be read.
+        const bool asks = SaveMenu.state == kAskOverwrite || SaveMenu.state == kAskLoad;
+        const int boardAlpha = asks ? alpha / 4 : alpha;
         for (int i = 0; i < kSaveFiles; i++) {
             const int y = SaveMenu.scrollY + kBoardPitch * i;
             if (y <= -kBoardHeight || y >= kScreenHeight) continue;
             if (McAccess.saves[i].exists) {
-                DrawSaveBoard(McAccess.saves[i], 140, y, alpha);
+                DrawSaveBoard(McAccess.saves[i], 140, y, boardAlpha);
             } else {
-                DrawNewFileTemplete(140, y, alpha);
+                DrawNewFileTemplete(140, y, boardAlpha);
             }
         }
         if (SaveMenu.state == kChooseFile) DrawHand(alpha);
