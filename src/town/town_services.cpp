@@ -15,21 +15,18 @@
 
 // --- The files of a house
 
-static constinit int houseSlot[kHouseFiles] = {-1, -1, -1};
+static constinit int tickets[kHouseFiles] = {};
 
 static bool Queue(HouseFile file, const char* path, const char* extension, Bytes buffer, int* size) {
     char name[128];
     std::snprintf(name, sizeof name, "%s.%s", path, extension);
-    int slot = 0;
-    while (GetReadBGFile(slot)) slot++;
-    if (!LoadFileBG(name, buffer, size)) return false;
-    houseSlot[file] = slot;
-    return true;
+    tickets[file] = LoadFileBG(name, buffer, size);
+    return tickets[file] != 0;
 }
 
 void EdMapJump(char* path) {
     static constexpr int kMostPictures = 2 << 20;
-    std::fill(houseSlot, houseSlot + kHouseFiles, -1);
+    std::fill(tickets, tickets + kHouseFiles, 0);
     StartReadBG();
     if (!path || !*path) return;
     int size = 0;
@@ -44,9 +41,7 @@ void EdMapJump(char* path) {
     if (size > kMostPictures) Stop("%s: img size over!!!\n", path);
 }
 
-const BG_READ_SLOT* GetHouseFile(HouseFile file) {
-    return houseSlot[file] < 0 ? nullptr : GetReadBGFile(houseSlot[file]);
-}
+const BG_READ_SLOT* GetHouseFile(HouseFile file) { return ReadBGFile(tickets[file]); }
 
 // --- Elements of parts
 

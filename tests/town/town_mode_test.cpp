@@ -1,0 +1,165 @@
+#include "town/town_mode.h"
+
+#include <gtest/gtest.h>
+
+#include "build_paths.h"
+#include "core/gamepad.h"
+#include "game/mode_machine_local.h"
+#include "graphics/memory_layout.h"
+#include "graphics/screen_fade.h"
+#include "party/day_time.h"
+#include "party/journey.h"
+#include "party/town_menu.h"
+#include "platform/clock.h"
+#include "platform/disc.h"
+#include "town/edit_ground.h"
+#include "town/town_debug.h"
+#include "town/town_local.h"
+
+namespace {
+
+constexpr int kTree = 13;
+constexpr Vector kMeadow{650, 0, 650, 1};
+
+// The town of the demo disc as its mode runs it. No story: events would take the controller.
+class TownModeTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+        StartGame();
+        EdDebugEventEnable = 0;
+        Enter(kMapOpening);
+    }
+
+    static void Enter(int from) {
+        ArriveAt(0, from);
+        EditInit();
+        TownWorld.MainChara.SetPosition(kMeadow);
+        Run(12);
+    }
+
+    static int Frame(int buttons = 0) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
+        GamePad.UpDate();
+        MGBeginFrame();
+        const int result = EditLoop();
+        MGEndFrame();
+        return result;
+    }
+    static void Run(int frames, int buttons = 0) {
+        while (frames-- > 0) Frame(buttons);
+    }
+    static void Press(int buttons) {
+        Frame(buttons);
+        Frame();
+    }
+
+    // As the building menu leaves it.
+    static void Choose(int kind) {
+        EditMenuStatus = {.cursor = EDIT_MENU_STATUS::kPlace, .parts = kind};
+        Building.NowSelectParts = kind;
+    }
+    static EDITPARTS_INFO& Kind(int kind) { return *EditPartsInfo.GetPartsInfo(kind); }
+    static void Find(int kind, int count) {
+        Kind(kind).enabled = 1;
+        Kind(kind).count = count;
+    }
+    static CMapParts* Here() { return TownWorld.pEditGround->GetParts(Building.cursor); }
+};
+
+TEST_F(TownModeTest, PartsArePlacedTurnedCarriedAndTakenBack) {
+    Find(kTree, 2);
+    Press(kPadSelect);
+    ASSERT_EQ(TownMode.GameMode, kTownBuilding);
+    const Vector first = Building.cursor;
+    Choose(kTree);
+    Run(20, kPadR2);  // one quarter turn, however long it is held
+    Press(kPadCross);
+    ASSERT_NE(Here(), nullptr);
+    EXPECT_EQ(Here()->GetRotY(), -1);
+    EXPECT_EQ(Kind(kTree).placed, 1);
+    EXPECT_EQ(Building.NowSelectParts, kTree) << "there is one more";
+    Press(kPadSelect);
+    EXPECT_EQ(TownMode.GameMode, kTownBuilding) << "the tree is still falling into its place";
+
+    Run(60);
+    Press(kPadCross);
+    EXPECT_EQ(Kind(kTree).placed, 1) << "the place is taken";
+    Press(kPadRight);
+    EXPECT_NE(Building.cursor.x, first.x);
+    Press(kPadCross);
+    EXPECT_EQ(Kind(kTree).placed, 2);
+    EXPECT_EQ(EditMenuStatus.cursor, EDIT_MENU_STATUS::kPickUp) << "that was the last one";
+    EXPECT_EQ(Building.NowSelectParts, -1);
+
+    Run(60);
+    Press(kPadCross);  // picks it up again
+    EXPECT_EQ(EditMenuStatus.cursor, EDIT_MENU_STATUS::kCarry);
+    EXPECT_EQ(Building.NowSelectParts, kTree);
+    EXPECT_EQ(Building.NowSelectAngle, -1);
+    EXPECT_EQ(Kind(kTree).placed, 1);
+    Press(kPadDown);
+    Press(kPadCross);
+    EXPECT_EQ(Kind(kTree).placed, 2);
+    Run(60);
+    Press(kPadSquare);
+    EXPECT_EQ(Here(), nullptr);
+    EXPECT_EQ(Kind(kTree).placed, 1);
+    Press(kPadSelect);
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
+}
+
+TEST_F(TownModeTest, ATownIsFoundAsItWasLeft) {
+    Find(kTree, 2);
+    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kTree, kMeadow, 2), 0);
+    TownMode.NowTime = 6.25f;
+    EditExit();
+    SetMenuDataBuffer();  // another mode comes and uses the memory
+    Enter(kMapDungeon);
+    const CMapParts* const tree = TownWorld.pEditGround->GetParts(kMeadow);
+    ASSERT_NE(tree, nullptr);
+    EXPECT_EQ(tree->catalogue_kind, kTree);
+    EXPECT_EQ(tree->GetRotY(), 2);
+    EXPECT_EQ(Kind(kTree).placed, 1);
+    EXPECT_EQ(Kind(kTree).count, 2);
+    EXPECT_NEAR(TownMode.NowTime, 6.25f, 0.02f);
+}
+
+TEST_F(TownModeTest, APauseHoldsTheClockAndGoesBackToWhatItInterrupted) {
+    for (const int state : {kTownWalking, kTownBuilding}) {
+        Press(kPadStart);
+        EXPECT_TRUE(TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause);
+        const float time = TownMode.NowTime;
+        Run(30);
+        EXPECT_EQ(TownMode.NowTime, time);
+        Press(kPadStart);
+        EXPECT_EQ(TownMode.GameMode, state);
+        Press(kPadSelect);
+    }
+}
+
+TEST_F(TownModeTest, ANewPartOfTheDayAsksForItsEvent) {
+    TownMode.NowTime = 2.499f;
+    SaveData->SetNowTime(2.499f);
+    Run(4);
+    EXPECT_TRUE(TownMode.change_time_event || TownMode.start_event_no == 132);
+    const float time = TownMode.NowTime;
+    EXPECT_EQ(EdGetTime(time), kPeriodEvening);
+
+    TownMode.change_time_event = 0;
+    TownMode.start_event_no = -1;
+    EdSetClock(25);
+    EXPECT_EQ(TownMode.NowTime, time) << "there is no such hour";
+    EdSetClock(23);
+    Run(3);
+    EXPECT_EQ(EdGetTime(TownMode.NowTime), kPeriodNight);
+    EXPECT_FALSE(TownMode.change_time_event) << "a script tells the rest itself";
+}
+
+TEST_F(TownModeTest, TheWayToTheDungeonEndsTheMode) {
+    GotoDungeon();
+    EXPECT_EQ(Frame(), 1);
+    EXPECT_EQ(NextMapNo, kMapDungeon);
+}
+
+}  // namespace
