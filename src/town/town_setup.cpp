@@ -54,7 +54,7 @@ static void PlanMemory() {
     SetDataBuffer(&town.EdMesBuffer, 13000);
     SetDataBuffer(&town.DataBuffer, 550000);
     SetDataBuffer(&town.EdNPCBuffer, 200000);
-    SetDataBuffer(&town.EdVillagerBuffer, 150000);
+    SetDataBuffer(&town.EdVillagerBuffer, 165000);
     SetDataBuffer(&town.EdWorkBuffer, 77000);
     SetDataBuffer(&EdMenuBuffer, 238304);
     SetPacketReadBuffer(30000, 140000);
