@@ -11,6 +11,7 @@
 #include "screens/in_game_menu.h"
 #include "screens/item_choice.h"
 #include "screens/name_entry.h"
+#include "screens/shop.h"
 #include "screens/world_map.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -74,7 +75,7 @@ static void OpenScreen() {
         case kBuildingMenu: return NotBuilt("EditMenuInit");
         case kCampMenu: MenuPlace.inHouse = TownMode.EdInteriorFlag; return BattleMenuInit(kMenuBlocks, kMenuInTown);
         case kShopMenu:
-        case kShopMenu2: return NotBuilt("ShopNoInput");
+        case kShopMenu2: return ShopNoInput(kMenuBlocks, menus.shop, kMenuInTown);
         case kItemChoiceMenu:
         case kBaitMenu:
             return InitEventItemSelect(kMenuBlock, menus.useItems, &SaveData->GetDngStatus()->pack, 158, 210, 1,
@@ -111,7 +112,7 @@ int EdMenuMode() {
             return !open;
         }
         case kShopMenu:
-        case kShopMenu2: return NotBuilt("CommonShopLoop", 1);
+        case kShopMenu2: return CommonShopLoop();
         case kItemChoiceMenu:
         case kBaitMenu: return EventItemSelectLoop(&menus.usedItem);
         case kNameMenu: {

@@ -78,8 +78,8 @@ struct FolderRule {
     ByteVector (*join)(const fs::path& folder, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
-    {".img", JoinPictures},  {".pak", JoinFiles},     {".mpd", JoinFiles},
-    {".chr", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
+    {".img", JoinPictures},  {".pak", JoinFiles},     {".mpd", JoinFiles}, {".chr", JoinCharacter},
+    {".pac", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
 };
 
 static bool IsLeftOut(const fs::path& path) {

@@ -1,0 +1,241 @@
+#include "screens/shop.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "core/numbers.h"
+#include "party/prices.h"
+#include "screens/item_shop.h"
+#include "screens/menu_scene.h"
+#include "screens/shop_local.h"
+
+// Runs a shop on the demo disc and looks at it.
+class Shops : public MenuScene {
+protected:
+    int Wait(int frames) {
+        return Run(frames, 0, [] { return CommonShopLoop() == 0 ? 1 : 0; });
+    }
+    int Press(int button) {
+        const int open = Run(1, button, [] { return CommonShopLoop() == 0 ? 1 : 0; });
+        return open ? Wait(1) : 0;
+    }
+    void Open(int number) {
+        ShopNoInput(kBlocks, number, kMenuInTown);
+        for (int i = 0; i < 300 && ShopMenu.state != kShopGreets; i++) Wait(1);
+    }
+    void Look(const std::string& name) {
+        Wait(kFieldsUntilStill);
+        SaveShown("shop_" + name);
+    }
+};
+
+// All that there is in the world, counted: what the party has, what is stored, and what it was paid for.
+struct Wealth {
+    std::map<int, int> things;
+    int money = 0;
+
+    void Count(int number, int howMany = 1) {
+        if (number >= kFirstAttachment) things[number] += howMany;
+    }
+    bool operator==(const Wealth&) const = default;
+};
+
+static Wealth CountWealth() {
+    const CDngStatusData& party = SaveData->dngStatus;
+    const CStockItem& stock = SaveData->stockItem;
+    Wealth wealth;
+    wealth.money = party.money;
+    for (const int number : party.pack.number) wealth.Count(number);
+    for (int i = 0; i < ITEM_PACK::kActive; i++) wealth.Count(party.pack.active[i], party.pack.activeCount[i]);
+    for (const auto& slots : party.weapon) {
+        for (const WEAPON_HAVE& weapon : slots) wealth.Count(weapon.number);
+    }
+    for (const ATTACH_LIST& attachment : party.attach) wealth.Count(attachment.number);
+    for (const int number : stock.number) wealth.Count(number);
+    for (const WEAPON_HAVE& weapon : stock.weapon) wealth.Count(weapon.number);
+    for (const ATTACH_LIST& attachment : stock.attach) wealth.Count(attachment.number);
+    wealth.Count(ShopMenu.board.hand.number);
+    return wealth;
+}
+
+// Both kinds of shop without pictures, under a player who presses whatever comes to hand.
+class ShopRules : public testing::Test {
+protected:
+    static constexpr int kSteps = 1'000'000;
+
+    ShopRules() {
+        SaveData->Initialize();
+        CDngStatusData& party = SaveData->dngStatus;
+        party.partySize = 4;
+        party.money = 30000;
+        party.pack.active[0] = Item::Bread;
+        party.pack.activeCount[0] = 3;
+        for (int member = 1; member < 4; member++) party.GetItem(GetDefaultWeaponNo(member) + 1, 0);
+        for (int i = 0; i < 44; i++) party.GetItem(kFirstItem + i * 17 % 123, 0);
+        for (int i = 0; i < 36; i++) party.GetItem(kFirstAttachment + i, 0);
+        for (const int weapon : {Item::HopKnife, Item::TurfSpade, Item::Sprigger, Item::TentMallet, Item::SheepBell})
+            party.GetItem(weapon, 0);
+    }
+
+    static void Open(int number) {
+        ShopMenu = SHOP_MENU();
+        ShopMenu.sells = number < 100;
+        ShopMenu.number = number % 100;
+        ShopMenu.ready = true;
+        ShopMenu.state = kShopBrowses;
+        InitPersonalBoardMode(&SaveData->dngStatus, &ShopMenu.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
+        ShopMenu.sells ? InitItemShop2() : InitChargeShop();
+    }
+    static int PressSomething() {
+        static constexpr int kButtons[] = {kPadUp, kPadDown,   kPadLeft,     kPadRight,  kPadCross, kPadCross,
+                                           kPadR1, kPadCircle, kPadTriangle, kPadSquare, kPadRight, kPadDown};
+        SetPadInput(0, {.buttons = 0});
+        GamePad.UpDate();
+        const int button = kButtons[RandomBelow(std::size(kButtons))];
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
+        GamePad.UpDate();
+        return button;
+    }
+};
+
+TEST_F(ShopRules, AStorageLosesNothing) {
+    GamePad.Init();
+    Wealth before = CountWealth();
+    for (int i = 0, visit = 0; i < kSteps; visit++) {
+        Open(100);
+        for (int closed = 0; !closed && i < kSteps; i++) {
+            PressSomething();
+            const bool inBin = ShopMenu.board.zone == PERSONAL_BOARD::kBin && ShopMenu.side == SHOP_MENU::kBoard;
+            closed = ChargeShopKey();
+            // Only the bin swallows anything.
+            if (inBin) {
+                before = CountWealth();
+            } else if (i % 16 == 0 || closed) {
+                ASSERT_EQ(CountWealth(), before) << "step " << i;
+            }
+            ASSERT_FALSE(closed && ShopMenu.board.hand.number >= kFirstAttachment);
+        }
+    }
+}
+
+// Money only changes for what changes hands, at its price; and nothing changes hands without it.
+TEST_F(ShopRules, AnItemShopIsPaidForWhatItGives) {
+    auto owned = [] {
+        Wealth wealth = CountWealth();
+        for (int page = 0; page < 3; page++) {
+            for (int i = 0; i < PersonalRetMax(page); i++) {
+                if (ShopTrade.OwnerOf(page, i) == kOfTheShop) wealth.Count(ThingAt(page, i).number, -1);
+            }
+        }
+        const IHAVEITEM& hand = ShopMenu.board.hand;
+        if (hand.area == kOfTheShop) wealth.Count(hand.number, -1);
+        for (const CShopTrade::PLACE& place : ShopTrade.shelf) {
+            if (place.owner == kOfTheParty) wealth.Count(place.thing.number);
+        }
+        std::erase_if(wealth.things, [](const auto& entry) { return entry.second == 0; });
+        return wealth;
+    };
+    GamePad.Init();
+    for (int i = 0, visit = 0; i < kSteps; visit++) {
+        Open(visit % kItemShops);
+        Wealth before = owned();
+        for (int closed = 0; !closed && i < kSteps; i++) {
+            PressSomething();
+            const bool inBin = ShopMenu.board.zone == PERSONAL_BOARD::kBin && ShopMenu.side == SHOP_MENU::kBoard;
+            const int state = ShopMenu.state;
+            closed = ItemShopKey2();
+            const bool pays = state == kShopAsksTrade || state == kShopAsksBuy || state == kShopAsksSell;
+            if (!inBin && !pays && !closed && i % 16 != 0) continue;
+            const Wealth now = owned();
+            if (pays) {
+                int price = 0;
+                std::map<int, int> changes = now.things;
+                for (const auto& [number, count] : before.things) changes[number] -= count;
+                for (const auto& [number, more] : changes) price -= more * CalItemMoney(number, more < 0);
+                ASSERT_EQ(now.money - before.money, price) << "step " << i;
+            } else if (!inBin) {
+                ASSERT_EQ(now, before) << "step " << i;
+            }
+            before = now;
+        }
+        SaveData->dngStatus.money = static_cast<uint16_t>(RandomBelow(kMostMoney + 1));
+    }
+}
+
+TEST_F(Shops, IlseBuysAndSells) {
+    Open(0);
+    Wait(90);
+    Look("greeting");
+    Press(kPadCross);
+    Press(kPadTriangle);
+    Look("asks");
+    Press(kPadCross);
+    Wait(4);
+    Look("bought");
+
+    // A trade: fresh bread for yesterday's.
+    const auto press = [this](int times, int button) {
+        for (int i = 0; i < times; i++) Press(button);
+    };
+    const int money = party->money;
+    Press(kPadCross);
+    press(5, kPadRight);
+    press(3, kPadDown);
+    Press(kPadCross);
+    press(3, kPadUp);
+    Press(kPadCross);
+    press(5, kPadLeft);
+    Look("carries");
+    Press(kPadCross);
+    Press(kPadCircle);
+    Press(kPadCross);
+    Wait(90);
+    Look("trade");
+    Press(kPadCross);
+    EXPECT_EQ(party->money, money - 10);
+    Wait(90);
+    Press(kPadCross);
+
+    // What was taken and offered goes back when the player leaves it there.
+    const Wealth wealth = CountWealth();
+    Press(kPadUp);
+    Press(kPadCross);
+    press(2, kPadRight);
+    press(3, kPadDown);
+    Press(kPadCross);
+    Press(kPadCircle);
+    Press(kPadCircle);
+    EXPECT_EQ(ShopMenu.state, kShopTradeIsOpen);
+    Press(kPadCircle);
+    EXPECT_EQ(CountWealth(), wealth);
+    Press(kPadCircle);
+    Press(kPadCircle);
+    Press(kPadCircle);
+    EXPECT_EQ(ShopMenu.state, kShopCloses);
+    EXPECT_EQ(Wait(60), 0);
+}
+
+TEST_F(Shops, OddaKeepsThings) {
+    Open(100);
+    Wait(90);
+    Look("storage_greeting");
+    Press(kPadCross);
+    Press(kPadTriangle);
+    Look("storage_asks");
+    Press(kPadCross);
+    EXPECT_EQ(SaveData->stockItem.number[0], Item::Bread);
+    Wait(3);
+    Press(kPadR1);
+    Look("storage_tools");
+    Press(kPadL1);
+    Press(kPadLeft);
+    for (int i = 0; i < 4; i++) Press(kPadLeft);
+    Press(kPadTriangle);
+    Press(kPadCross);
+    EXPECT_EQ(party->pack.number[0], Item::Bread);
+    EXPECT_EQ(SaveData->stockItem.SearchItem(Item::Bread), 0);
+    Press(kPadCircle);
+    Wait(90);
+    Look("storage_leaving");
+}
