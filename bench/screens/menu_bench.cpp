@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "build_paths.h"
 #include "field_share.h"
 #include "platform/disc.h"
 #include "platform/pad.h"
