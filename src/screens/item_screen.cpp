@@ -39,6 +39,7 @@ WEAPON_HAVE* EquippedWeapon(int member) {
     return Within(slot, kWeaponPlaces) ? &InGameMenu.status->weapon[member][slot] : nullptr;
 }
 
+int BeyondPlaces(int page) { return page == PERSONAL_BOARD::kWeapons ? 1 : 3; }
 int FirstBeyond(int page) { return page == PERSONAL_BOARD::kItems ? 0 : page == PERSONAL_BOARD::kWeapons ? 3 : 4; }
 
 // --- opening
@@ -152,7 +153,7 @@ static void GoToBoard(int row) {
     PERSONAL_BOARD& board = screen.board;
     const int tooMany = screen.mustThrowAway ? screen.tooMany[board.page] : 0;
     if (tooMany > 0) {
-        screen.index = std::clamp(screen.place == ITEM_SCREEN::kMember ? 2 : 0, 0, tooMany - 1);
+        screen.index = screen.place == ITEM_SCREEN::kMember ? BeyondPlaces(board.page) - 1 : 0;
         screen.place = ITEM_SCREEN::kBeyond;
         return;
     }
@@ -193,8 +194,8 @@ static void MoveOnTheLeft() {
             if (left) return go(kWeapon);
             return;
         default: {  // what is too much
-            const int last = std::max(screen.tooMany[screen.board.page] - 1, 0);
-            screen.index = std::clamp(screen.index + down - up, 0, last);
+            // All places count: what is thrown away first can leave a gap before the rest.
+            screen.index = std::clamp(screen.index + down - up, 0, BeyondPlaces(screen.board.page) - 1);
             if (left) return go(kMember);
             if (right) {
                 screen.place = kBoard;
@@ -213,7 +214,7 @@ static void MoveOnBoard() {
     const int tooMany = screen.mustThrowAway ? screen.tooMany[board.page] : 0;
     if (tooMany > 0) {
         screen.place = ITEM_SCREEN::kBeyond;
-        screen.index = std::clamp(row, 0, tooMany - 1);
+        screen.index = std::min(row, BeyondPlaces(board.page) - 1);
     } else if (row < 2) {
         screen.place = ITEM_SCREEN::kAtHand;
         screen.index = 2;

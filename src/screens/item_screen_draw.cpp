@@ -183,8 +183,7 @@ static void DrawBeyond() {
     pulse = (pulse + 1) % 60;
     const int grey = static_cast<int>(112 + 48 * std::sin(kPi * static_cast<float>(pulse - 60) / 60));
     const int first = FirstBeyond(screen.board.page);
-    const int count = screen.board.page == PERSONAL_BOARD::kWeapons ? 1 : 3;
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < BeyondPlaces(screen.board.page); i++) {
         if (!screen.mustThrowAway || list[first + i] < kFirstAttachment) continue;
         const int y = 126 + 46 * i;
         if (CharaStatus) MenuTextureReload(CharaStatus->block);

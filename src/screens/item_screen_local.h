@@ -41,3 +41,4 @@ WEAPON_HAVE* EquippedWeapon(int member);  // null: none
 int ItemUnderCursor();
 // The entry of what is beyond the ordinary places, in the lists of CheckItemThrow().
 int FirstBeyond(int page);
+int BeyondPlaces(int page);

@@ -70,6 +70,13 @@ void GoTo(WorldMap::Step step) {
     world.frame = 0;
 }
 
+// The character goes before the memory that its model lies in.
+void DropModel() {
+    if (world.built) MenuCharaFrame.Initialize();
+    world.built = false;
+    world.arena.Clear();
+}
+
 int Alpha() {
     const int alpha = world.step == WorldMap::kOpens    ? 6 * world.frame
                       : world.step == WorldMap::kCloses ? 128 - 8 * world.frame
@@ -117,11 +124,11 @@ static void ShowGarden() {
 }
 
 void InitMenuMove(int kind, int block, Bytes buffer) {
-    world.arena.Clear();
+    DropModel();
     world.kind = kind;
     world.block = block;
     world.answer = 1;
-    world.placesKnown = world.built = false;
+    world.placesKnown = false;
     GoTo(WorldMap::kOpens);
     MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
     CommonMenuMes2.MakeMesWin(-1);
@@ -314,8 +321,7 @@ static void Slide() {
 static void LeaveScreen() {
     const int blocks[] = {world.block};
     if (world.IsMap()) MenuTextureDelete(blocks);
-    world.arena.Clear();
-    MenuCharaFrame.Initialize();
+    DropModel();
     BackToIcons();
 }
 
@@ -381,7 +387,7 @@ int MenuMoveKey() {
         const int blocks[] = {world.block};
         MenuTextureDelete(blocks);
     }
-    if (!open) world.arena.Clear();
+    if (!open) DropModel();
     return open;
 }
 
