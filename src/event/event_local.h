@@ -56,6 +56,8 @@ void ClearVillagerBuffer();
 void ClearEventBuffer();
 void ClearEventExBuffer();
 void PrintMemory();
+// All that the event has loaded makes room for those who live here.
+void BringPeopleBack();
 
 // Where the view of the script's camera would show things, for windows that are placed in the same frame.
 void ApplyEventCamera();

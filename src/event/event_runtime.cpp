@@ -33,36 +33,38 @@ void PlayActionSequences() {
     for (OBJ_ANIME_SEQ& anime : obj_anime) ObjAnimePlay(&anime);
 }
 
-// Memory. All that an event loads lies behind each other in what the place has left. The people's arena is the
-// place's, if it has people.
+// Memory. All that an event loads lies behind each other in what the place has left: people first, then the event's
+// own things, then a second part that scripts can empty by itself. The people's arena is the place's, if it has people.
 
 static constinit CDataAlloc2* BaseBuffer = nullptr;
 static constinit CDataAlloc2 ownVillagerBuffer;
 static constinit CDataAlloc2 EdEventBuffer;
 static constinit CDataAlloc2 EdEventExBuffer;
 
-CDataAlloc2& GetVillagerBuffer() {
-    return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : ownVillagerBuffer;
+static CDataAlloc2& People() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : ownVillagerBuffer; }
+
+// Whoever comes later than the event's own things lies behind them.
+CDataAlloc2& GetVillagerBuffer() { return EdEventBuffer.Used() > 0 ? EdEventBuffer : People(); }
+
+CDataAlloc2& GetEventBuffer() {
+    if (EdEventBuffer.Used() == 0) ClearEventBuffer();
+    if (EventState.actv_buffer != 1) return EdEventBuffer;
+    if (EdEventExBuffer.Used() == 0) ClearEventExBuffer();
+    return EdEventExBuffer;
 }
 
 void ClearVillagerBuffer() {
     if (!BaseBuffer) return;
-    GetVillagerBuffer().SetStorage(BaseBuffer->Rest());
+    People().SetStorage(BaseBuffer->Rest());
     ClearEventBuffer();
 }
 
 void ClearEventBuffer() {
-    EdEventBuffer.SetStorage(GetVillagerBuffer().Rest());
+    EdEventBuffer.SetStorage(People().Rest());
     EdEventExBuffer.SetStorage({});
 }
 
 void ClearEventExBuffer() { EdEventExBuffer.SetStorage(EdEventBuffer.Rest()); }
-
-CDataAlloc2& GetEventBuffer() {
-    if (EventState.actv_buffer != 1) return EdEventBuffer;
-    if (EdEventExBuffer.Capacity() == 0) ClearEventExBuffer();
-    return EdEventExBuffer;
-}
 
 void PrintMemory() {
     std::printf("Event Buffer = %d\n", EdEventBuffer.Free());
@@ -179,6 +181,14 @@ void EdResumeEvent() { EdEventScript.resume(); }
 void EdEventSkip() { EdEventScript.skip(); }
 bool IsEventScriptFinished() { return EdEventScript.finished != 0; }
 
+// They take the memory in which the event's own things lie.
+void BringPeopleBack() {
+    EdEventAllClear();
+    ClearEventBuffer();
+    EdEventHost->LoadPeople();
+    EventState.people_gone = 0;
+}
+
 // Whatever the script left open, the player can go on.
 void EdEventFinish() {
     ED_EVENT_INFO& info = EdEventInfo;
@@ -187,11 +197,7 @@ void EdEventFinish() {
     if (info.main_chara) ReleaseModels(*info.main_chara);
     if (ClsMes* window = info.mes[1]) window->MakeMesWin(-1);
     EventState.menu_answer = nullptr;
-    if (EventState.people_gone) {
-        EdEventAllClear();
-        EdEventHost->LoadPeople();
-        EventState.people_gone = 0;
-    }
+    if (EventState.people_gone) BringPeopleBack();
     GamePad.AutoRepeatOff();
     GamePad.MenuModeOff();
 }
@@ -217,6 +223,7 @@ void EdEventAllClear() {
     }
     DeleteItemFrame(0);
     SceneData.Initialize();
+    InitEventSprites();
     DeleteTextures(kSpriteBlock, kEventBlocks);
     for (CActionSeq& sequence : ActSeq) sequence.ClearSeq();
 }

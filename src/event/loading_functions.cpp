@@ -183,8 +183,7 @@ int EventFunctions::_LOAD_CHARA_TEXTURE(const CScriptArgs& args) {
 
 // 57 LOAD_VILLAGER()
 int EventFunctions::_LOAD_VILLAGER(const CScriptArgs&) {
-    EdEventHost->LoadPeople();
-    EventState.people_gone = 0;
+    BringPeopleBack();
     return 1;
 }
 
