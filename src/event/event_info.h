@@ -59,7 +59,7 @@ struct ED_EVENT_INFO {
     int npc_count = 0;                        // at most kEventActors
     int npc_tex_block = 54;                   // of actor 0; the others' follow
     VILLAGER_INFO* villager_info = nullptr;   // kMapVillagers of them; null: nobody lives here
-    CDataAlloc2* villager_buffer = nullptr;   // where the people lie; null: there are none but the event's
+    CDataAlloc2* villager_buffer = nullptr;   // where the people lie; null: nobody lives here
     ClsMes* mes[kEventWindows] = {};          // 0 talks, 1 events and their texts, 4 notices; null: there is none
     float now_time = 0;                       // time of day, 0 up to 12
     CEditGround* ground = nullptr;

@@ -51,12 +51,12 @@ void EdResumeEvent();
 void EdEventSkip();
 bool IsEventScriptFinished();
 
-// The arenas behind each other: the people's, the event's, a second one.
+// Empty an arena: the people's, the event's, its second part.
 void ClearVillagerBuffer();
 void ClearEventBuffer();
 void ClearEventExBuffer();
 void PrintMemory();
-// All that the event has loaded makes room for those who live here.
+// All that the event has loaded goes, and those who live here come back.
 void BringPeopleBack();
 
 // Where the view of the script's camera would show things, for windows that are placed in the same frame.

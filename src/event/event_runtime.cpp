@@ -33,34 +33,25 @@ void PlayActionSequences() {
     for (OBJ_ANIME_SEQ& anime : obj_anime) ObjAnimePlay(&anime);
 }
 
-// Memory. All that an event loads lies behind each other in what the place has left: people first, then the event's
-// own things, then a second part that scripts can empty by itself. The people's arena is the place's, if it has people.
+// Memory. People lie in an arena of the place. All else that an event loads goes behind what its own arena holds; the
+// second part of it can be emptied by itself.
 
 static constinit CDataAlloc2* BaseBuffer = nullptr;
-static constinit CDataAlloc2 ownVillagerBuffer;
 static constinit CDataAlloc2 EdEventBuffer;
 static constinit CDataAlloc2 EdEventExBuffer;
 
-static CDataAlloc2& People() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : ownVillagerBuffer; }
-
-// Whoever comes later than the event's own things lies behind them.
-CDataAlloc2& GetVillagerBuffer() { return EdEventBuffer.Used() > 0 ? EdEventBuffer : People(); }
+CDataAlloc2& GetVillagerBuffer() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : EdEventBuffer; }
 
 CDataAlloc2& GetEventBuffer() {
-    if (EdEventBuffer.Used() == 0) ClearEventBuffer();
     if (EventState.actv_buffer != 1) return EdEventBuffer;
     if (EdEventExBuffer.Used() == 0) ClearEventExBuffer();
     return EdEventExBuffer;
 }
 
-void ClearVillagerBuffer() {
-    if (!BaseBuffer) return;
-    People().SetStorage(BaseBuffer->Rest());
-    ClearEventBuffer();
-}
+void ClearVillagerBuffer() { GetVillagerBuffer().Clear(); }
 
 void ClearEventBuffer() {
-    EdEventBuffer.SetStorage(People().Rest());
+    EdEventBuffer.SetStorage(BaseBuffer ? BaseBuffer->Rest() : Bytes());
     EdEventExBuffer.SetStorage({});
 }
 
@@ -169,7 +160,6 @@ int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program) {
     EdEventScript.reload(program);
     EdInitEventParamSimple();
     BaseBuffer = &arena;
-    if (!info.villager_buffer) ownVillagerBuffer.SetStorage(arena.Rest());
     ClearEventBuffer();
     ResetWorldCoord();
     if (EdEventScript.run(event_no) > 0) return 1;
@@ -181,10 +171,9 @@ void EdResumeEvent() { EdEventScript.resume(); }
 void EdEventSkip() { EdEventScript.skip(); }
 bool IsEventScriptFinished() { return EdEventScript.finished != 0; }
 
-// They take the memory in which the event's own things lie.
+// Whoever lives here, in place of those whom the event brought.
 void BringPeopleBack() {
     EdEventAllClear();
-    ClearEventBuffer();
     EdEventHost->LoadPeople();
     EventState.people_gone = 0;
 }

@@ -141,7 +141,6 @@ void EditInInit(float time, const char* path) {
 
     TownWorld.EdNPCBuffer.Clear();
     TownWorld.EdVillagerBuffer.Clear();
-    TownWorld.EdWorkBuffer.Clear();
     for (int i = 0; i < kVillagerSlots; i++) {
         EdVillager[i].Initialize();
         EdVillager[i].textureBlock = EdEventInfo.npc_tex_block + i;

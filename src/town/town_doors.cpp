@@ -167,7 +167,6 @@ static void ReturnToTown() {
     TexManager.DeleteTextureBlock(kInteriorBlock);
     TownWorld.EdNPCBuffer.Clear();
     TownWorld.EdVillagerBuffer.Clear();
-    TownWorld.EdWorkBuffer.Clear();
     EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);
     EdInitVilager();
     EdInitVilagerPosition(*TownWorld.pEditGround);

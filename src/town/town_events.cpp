@@ -111,7 +111,7 @@ void StartEvents() {
     const bool system = TownMode.start_system_event > 0;
     const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
-    if (EdEventInit(number, TownWorld.EdWorkBuffer, system ? events.system : events.map)) {
+    if (EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.system : events.map)) {
         EdInitMesParam();
         TownMode.GameMode = kTownEvent;
         if (!system) ItemVolumeStep.CheckItemVolume();

@@ -54,8 +54,7 @@ static void PlanMemory() {
     SetDataBuffer(&town.EdMesBuffer, 13000);
     SetDataBuffer(&town.DataBuffer, 550000);
     SetDataBuffer(&town.EdNPCBuffer, 200000);
-    SetDataBuffer(&town.EdVillagerBuffer, 165000);
-    SetDataBuffer(&town.EdWorkBuffer, 77000);
+    SetDataBuffer(&town.EdVillagerBuffer, 242000);
     SetDataBuffer(&EdMenuBuffer, 238304);
     SetPacketReadBuffer(30000, 140000);
 }
@@ -128,6 +127,7 @@ static void SetUpEvents() {
     event.fix_parts_count = CEditGround::kObjects;
     event.edit_parts = town.ObjParts;
     event.edit_parts_count = TOWN_WORLD::kObjParts;
+    event.villager_buffer = &town.EdVillagerBuffer;
     event.mes[0] = &town.EditMes1;
     event.mes[1] = &town.EditEventMes1;
     event.mes[4] = &town.EditSystemMes;

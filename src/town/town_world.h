@@ -94,8 +94,7 @@ struct TOWN_WORLD {
     CDataAlloc2 EdMesBuffer;       // texts
     CDataAlloc2 EdScriptBuffer;    // scripts with their texts and stacks
     CDataAlloc2 EdVillagerBuffer;  // the villagers
-    CDataAlloc2 EdWorkBuffer;      // whatever an event loads
-    CDataAlloc2 EdNPCBuffer;       // the interior, and files on their way while a map loads
+    CDataAlloc2 EdNPCBuffer;       // the interior; whatever an event loads; files on their way while a map loads
 };
 extern TOWN_WORLD TownWorld;
 
