@@ -290,6 +290,7 @@ static void LoadObjectParts(ConstBytes scene) {
         parts.Initialize();
         EditPartsInfo.Initialize(kind, nullptr);
         if (!info.model[0][0]) continue;
+        parts.catalogue_kind = kind;  // its doors go where it is built
         const EPARTS_INFO_HEADER* header = LoadFromScene(scene, &parts, info, map, map.parts_effect, loaded);
         if (!header && map.parts_info[kind].width > 0)
             header = EdInitToEPInfo(map.parts_info[kind], TownWorld.EPartsInfoBuff);

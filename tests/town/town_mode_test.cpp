@@ -7,12 +7,15 @@
 #include "game/mode_machine_local.h"
 #include "graphics/memory_layout.h"
 #include "graphics/screen_fade.h"
+#include "graphics/vecmath.h"
 #include "party/day_time.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
+#include "support/pictures.h"
 #include "town/edit_ground.h"
+#include "town/event_points.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 
@@ -160,6 +163,35 @@ TEST_F(TownModeTest, TheWayToTheDungeonEndsTheMode) {
     GotoDungeon();
     EXPECT_EQ(Frame(), 1);
     EXPECT_EQ(NextMapNo, kMapDungeon);
+}
+
+// For people: build/pictures/door_*.png.
+TEST_F(TownModeTest, AHouseIsEnteredAndLeftByItsDoor) {
+    static constexpr int kShop = 1;
+    Find(kShop, 1);
+    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kShop, kMeadow, 1), 0);
+    EditPartsObjectOnOff();
+    ED_EVENT_PARAM door;
+    ASSERT_TRUE(EdSearchEvent(&door, "i01h01", 0, TownMode.NowTime));
+    CMainChara& hero = TownWorld.MainChara;
+    hero.SetPosition(door.pos);
+    hero.SetRotation(door.rot);
+    EdFadeInit();
+    TownMode.start_event_no = -1;  // no arrival
+    EdDebugEventEnable = 1;
+    Press(kPadCross);
+    ASSERT_EQ(TownMode.GameMode, kTownDoor);
+    Run(50);
+    SavePicture("door_outside", ShownPicture());
+    Run(110);
+    ASSERT_EQ(TownMode.GameMode, kTownInterior);
+    SavePicture("door_inside", ShownPicture());
+    hero.SetRotation(0, -kPi / 2, 0);
+    Press(kPadCross);
+    Run(160);
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
+    SavePicture("door_again", ShownPicture());
+    EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
 }
 
 }  // namespace
