@@ -12,6 +12,7 @@
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
+#include "menu/menu_files.h"
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "save/save_menu.h"
@@ -86,6 +87,9 @@ private:
     }
 
     void StepLoading() {
+        setbilinear(0);
+        DrawPicture();
+        AllFillBoxForMenu(0, 0, 0, 88);
         const int answer = MenuSaveKey();
         DrawMenuSave();
         isLoading = answer == kSaveMenuStays;
@@ -94,12 +98,16 @@ private:
         Leave(kTitleSavedGame);
     }
 
+    static void DrawPicture() {
+        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
+        DrawFullSizePicture(TexManager.GetTexture("title", kPictureBlock), 0, 0, 128);
+    }
+
     void Draw() const {
         constexpr uint8_t kChosen = 128;
         constexpr uint8_t kOther = 64;
         setbilinear(0);
-        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
-        DrawFullSizePicture(TexManager.GetTexture("title", kPictureBlock), 0, 0, 128);
+        DrawPicture();
         DrawLine(kName, 36, 128);
         DrawLine(kNewGameLine, 196, choice == kNewGame ? kChosen : kOther);
         DrawLine(kContinueLine, 236, choice == kSavedGame ? kChosen : kOther);
@@ -119,6 +127,8 @@ public:
         SetMenuDataBuffer();
         TexManager.Initialize();
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
+        LoadMessageTextures(read_buffer);  // these two for the choice of a saved game
+        LoadStayFrame(read_buffer);
         MGSetBGColor(0, 0, 0, 0);
         GamePad.MenuModeOn(120);
         GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);

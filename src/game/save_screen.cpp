@@ -4,6 +4,7 @@
 #include "core/development.h"
 #include "game/mode_machine.h"
 #include "graphics/memory_layout.h"
+#include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "menu/menu_files.h"
 #include "save/save_menu.h"
@@ -21,14 +22,14 @@ void InitSave() {
         {"#fuki256#128#128#1", kMessageBlock, 0},       {"meswin/gaiji.img", kMessageBlock, 0},
     };
     SetMenuDataBuffer();
+    MGSetBGColor(18, 14, 34, 128);
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
 
-    const int size = LoadFileMenuData("stayframe.img", read_buffer);
-    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
+    LoadStayFrame(read_buffer);
     CommonMenuMes2.SetBuff_system(SystemMes);
     isOpen = InitMenuSave(mc_mode, kMenuBlock, read_buffer) != 0;
-    if (!isOpen) ModeNotice = "Saved games can't be used yet";
+    if (!isOpen) ModeNotice = "Memory cards can't be used";
 }
 
 int LoopSave() {

@@ -88,6 +88,11 @@ int LoadFileMenuData(const char* name, Bytes buffer) {
     return size;
 }
 
+void LoadStayFrame(Bytes buffer) {
+    const int size = LoadFileMenuData("stayframe.img", buffer);
+    TexManager.EnterFixTextureZ(buffer.first(static_cast<size_t>(size)));
+}
+
 int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
     int size = 0;
     const int queued = LoadFileBG(MenuPath(name).text, buffer, &size);
@@ -97,4 +102,6 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket) {
 
 Bytes MenuCalcBufAlignment(Bytes buffer) { return AlignReadBuffer(buffer); }
 
-Bytes BtlMenuBufferSet(int host) { return host == kMenuInTown && EdMenuBuffer.Capacity() > 0 ? EdMenuBuffer.Rest() : read_buffer; }
+Bytes BtlMenuBufferSet(int host) {
+    return host == kMenuInTown && EdMenuBuffer.Capacity() > 0 ? EdMenuBuffer.Rest() : read_buffer;
+}

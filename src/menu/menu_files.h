@@ -59,6 +59,8 @@ void GetPathReadDifferntLang(char (&out)[64]);
 
 // Loads a file of the current language's folder, without which the program can't go on. Returns its size.
 int LoadFileMenuData(const char* name, Bytes buffer);
+// Loads "stayframe", the menus' pictures that a mode keeps, by way of the buffer.
+void LoadStayFrame(Bytes buffer);
 // Queues one as a background read. Returns its size; 0: it can't be queued. `ticket` is for ReadBGFile().
 int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket = nullptr);
 

@@ -41,6 +41,7 @@ struct OpenFile {
     bool damaged = false;  // a write failed: it never takes the old file's place
 };
 
+// Which card is in a slot. 0: none.
 struct CardIdentity {
     uint64_t device = 0;
     uint64_t file = 0;
@@ -181,25 +182,28 @@ McState sceMcSync(int* number, int* result) {
     return McState::Finished;
 }
 
+// An unformatted card is known by its folder, a formatted one by the mark of its format.
+static CardIdentity Identify(const fs::path& card) {
+    struct stat status {};
+    const bool found = Succeeds(stat((card / kFormatMark).c_str(), &status)) || Succeeds(stat(card.c_str(), &status));
+    return found ? CardIdentity{status.st_dev, status.st_ino} : CardIdentity();
+}
+
 int sceMcGetInfo(int port, int* type, int* free, int* formatted) {
     return Start(kMcGetInfo, [=, card = CardPath(port), last = lastCard[port]]() -> Outcome {
-        const auto tell = [=](int newType, int newFree, int newFormatted, CardIdentity identity) {
-            return [=] {
-                *type = newType;
-                *free = newFree;
-                *formatted = newFormatted;
-                lastCard[port] = identity;
-            };
-        };
-        struct stat mark {};
         const int state = CheckCard(card);
-        if (state == kMcNoCard) return {kMcNoCard, tell(0, 0, 0, {})};
-        if (state != 0 || stat((card / kFormatMark).c_str(), &mark) != 0) {
-            return {kMcNotFormatted, tell(kCardType, 0, 0, {})};
-        }
-        const CardIdentity identity{mark.st_dev, mark.st_ino};
-        const int room = std::max(0, kMcClusters - UsedClusters(card));
-        return {identity == last ? 0 : kMcNewCard, tell(kCardType, room, 1, identity)};
+        const CardIdentity identity = state == kMcNoCard ? CardIdentity() : Identify(card);
+        const bool isFormatted = state == 0;
+        const int room = isFormatted ? std::max(0, kMcClusters - UsedClusters(card)) : 0;
+        const auto tell = [=] {
+            *type = state == kMcNoCard ? 0 : kCardType;
+            *free = room;
+            *formatted = isFormatted;
+            lastCard[port] = identity;
+        };
+        if (state == kMcNoCard) return {kMcNoCard, tell};
+        if (identity == last) return {0, tell};
+        return {isFormatted ? kMcNewCard : kMcNotFormatted, tell};
     });
 }
 
@@ -256,10 +260,11 @@ int sceMcDelete(int port, const std::string& name) {
 }
 
 int sceMcFormat(int port) {
-    return Start(kMcFormat, [card = CardPath(port)]() -> Outcome {
+    return Start(kMcFormat, [port, card = CardPath(port)]() -> Outcome {
         std::error_code error;
         if (!fs::is_directory(card, error)) return {kMcNoCard};
-        return {Format(card) ? 0 : kMcWriteFailed};
+        if (!Format(card)) return {kMcWriteFailed};
+        return {0, [port, identity = Identify(card)] { lastCard[port] = identity; }};
     });
 }
 

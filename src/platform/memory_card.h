@@ -38,10 +38,10 @@ enum McCommand {
     kMcUnformat = 17,
 };
 
-// Results of commands. Otherwise 0 or what the function tells; of kMcGetInfo 0: the same card as before.
+// Results of commands. Otherwise 0 or what the function tells.
 enum McResult {
-    kMcNewCard = -1,  // of kMcGetInfo: another card, formatted
-    kMcNotFormatted = -2,
+    kMcNewCard = -1,       // of kMcGetInfo: another card than before, formatted
+    kMcNotFormatted = -2,  // of kMcGetInfo: another card than before, not formatted
     kMcFull = -3,
     kMcNotFound = -4,
     kMcNotWritable = -5,  // not opened for it

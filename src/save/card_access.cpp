@@ -271,14 +271,25 @@ void CMemoryCardAccess::ListFile(int number, ConstBytes file) {
 }
 
 int CMemoryCardAccess::SaveToMc() {
-    if (phase == 0) {
-        for (auto& copy : config.option) copy[kLastSaveFile] = static_cast<int8_t>(file_no);
-        const int result = WriteFile(FileName(file_no), image, kMcOpenCreate);
-        if (result != kDone) return result;
-        phase = 1;
-        return kRunning;
+    int result = 0;
+    switch (phase) {
+        case 0:
+            for (auto& copy : config.option) copy[kLastSaveFile] = static_cast<int8_t>(file_no);
+            result = WriteFile(FileName(file_no), image, kMcOpenCreate);
+            break;
+        case 1: result = WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate); break;
+        case 2:
+            sceMcGetDir(port, kSaveFileBase, directory);
+            result = kDone;
+            break;
+        default:
+            if (!Finished(&result)) return kRunning;
+            if (result < 0) return result;
+            Card().dirExists = true;
+            return kDone;
     }
-    return WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate);
+    if (result == kDone) phase++;
+    return std::min(result, kRunning);
 }
 
 int CMemoryCardAccess::LoadFromMc() {

@@ -21,3 +21,5 @@ enum SaveMenuResult {
 int InitMenuSave(int menuMode, int textureBlock, Bytes buffer);
 int MenuSaveKey();
 void DrawMenuSave();
+// 1 while it closes: whoever is around it closes along.
+int SaveMenuEffectFadeOut();
