@@ -239,7 +239,7 @@ int CMemoryCardAccess::GetAllSaveFileInfo() {
     if (result == kRunning) return kRunning;
     if (result == kDone) {
         ListFile(phase, ConstBytes(readBuffer).first(transfer.size));
-    } else if (!IsMissing(result)) {
+    } else if (!IsMissing(result) && result != kMcNotFormatted) {
         return result;
     }
     transfer = {};

@@ -250,6 +250,13 @@ static void AskGameCleared() {
     }
 }
 
+// After a file of another version.
+static void GoOnWithList() {
+    if (SaveMenu.interrupted >= 0) GoTo(static_cast<SaveMenuState>(SaveMenu.interrupted));
+    McAccess.ResumeListing();
+    McAccess.errorCode = kCardNoError;
+}
+
 static void RunState() {
     switch (SaveMenu.state) {
         case kSaveLeaves:
@@ -284,7 +291,8 @@ static void RunState() {
         case kAskFormat: AskForCard(kCardFormat); break;
         case kTakeFormatBack: BackToCards(); break;
         case kOtherVersion:
-            if (GamePad.Down(kPadCross | kPadCircle | kPadSquare | kPadTriangle)) McAccess.SetFuncNo(kCardDelete);
+            if (Decided()) McAccess.SetFuncNo(kCardDelete);
+            if (Cancelled()) GoOnWithList();
             break;
         case kAskGameCleared: AskGameCleared(); break;
         case kSaveCleared:
@@ -331,10 +339,7 @@ static void JobHasEnded(int job) {
             McAccess.SetFuncNo(kCardListFiles);
             break;
         case kCardDelete:
-            if (McAccess.errorCode != kCardOtherVersion) break;
-            if (SaveMenu.interrupted >= 0) GoTo(static_cast<SaveMenuState>(SaveMenu.interrupted));
-            McAccess.ResumeListing();
-            McAccess.errorCode = kCardNoError;
+            if (McAccess.errorCode == kCardOtherVersion) GoOnWithList();
             break;
         case kCardLoad:
             if (!SaveMenu.Loads()) break;
