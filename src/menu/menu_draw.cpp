@@ -100,7 +100,7 @@ public:
         found = true;
         copy = *texture;
         copy.tex0.TCC = 0;
-        MenuTextureReload(copy.block);
+        if (!copy.levelData[0].empty()) MenuTextureReload(copy.block);  // others lie where they were drawn
         constexpr sceGsTexa kOpaque{.TA0 = 0x80, .AEM = 1};
         MGSetGsTEXA(&kOpaque);
     }

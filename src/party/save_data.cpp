@@ -39,6 +39,7 @@ void CSaveData::Initialize() {
     }
     dngStatus.Initialize();
     stockItem.Initialize();
+    menuCursor.InitPos();
 }
 
 int16_t* CSaveData::GetCharaName(int member) { return Within(member, kMembers) ? charaName[member] : nullptr; }

@@ -438,6 +438,7 @@ static void DrawHelpWindow() {
 static void DrawScreen() {
     if (InGameMenu.state == kMenuIcons) return DrawMainView();
     if (InGameMenu.state < kMenuIcons || InGameMenu.state >= kMenuThrowAway) return;
+    MenuTextureReload(InGameMenu.block.menu);
     switch (InGameMenu.command) {
         case kCommandItems: return ItemMenuModeDraw();
         case kCommandWeapons: return WeaponMenuDraw();
@@ -458,7 +459,6 @@ void BattleMenuDraw() {
                        : menu.state == kMenuCloses ? std::min(64 + dimmed, 128)
                                                    : 64;
     FrameImageDraw(bright, 128);
-    MenuTextureReload(menu.block.menu);
     DrawScreen();
     setbilinear(0);
     StepCursorVibe();

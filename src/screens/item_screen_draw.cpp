@@ -117,7 +117,6 @@ static void DrawMemberTabs(int x, int y, int member, int alpha) {
 }
 
 static void DrawMember(int x, int y, int member, int alpha) {
-    constexpr int kMemberName = 194;
     const ITEM_SCREEN& screen = ItemScreen;
     const CDngStatusData& status = *InGameMenu.status;
     if (!CharaStatus) return;
@@ -146,7 +145,10 @@ static void DrawMember(int x, int y, int member, int alpha) {
     }
     if (BtStatus) MenuTextureReload(BtStatus->block);
     CharaStatusMsgDraw(x + 110, y + 20, member, 0, alpha);
+}
 
+static void DrawMemberName(int x, int y, int member) {
+    constexpr int kMemberName = 194;
     ShowMenuMes(CommonMenuMes3, kMemberName + member);
     GetMenuCommonPutXY(&CommonMenuMes3, x + 16 + 12 * member + (138 + (GetMenuLangFlag() > 0 ? 20 : 0)) / 2);
     DrawMenuClsMes(&CommonMenuMes3, CommonMenuMes3.text.x, y - 16);
@@ -321,6 +323,8 @@ void ItemMenuModeDraw() {
         DrawBtlMenuLRCursor(50, 156, 232, 128);
     }
     MenuHelpWinDraw(54, 340, GetMenuLangFlag() == 0 ? 11.4f : 12.7f, 1.2f, 128);
+    // Texts come last: their letters take the place of the pictures, which would have to be sent again.
+    DrawMemberName(58, 180, screen.member);
     DrawMenuClsMes(&AtoraNameMes, 74, 352);
     if (screen.phase == ITEM_SCREEN::kItemList) DebugItemGetDraw();
     if (fades) {

@@ -25,7 +25,6 @@ inline CDngStatusData* PackForAJourney() {
     save_data = {};
     save_data.Initialize();
     GlobalNameInit();
-    save_data.menuCursor.InitPos();
     CDngStatusData* party = SaveData->GetDngStatus();
     party->partySize = 2;
     party->maxLife[1] = party->life[1] = 62;
