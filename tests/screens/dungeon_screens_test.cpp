@@ -1,5 +1,6 @@
 // The menus that open only below.
 
+#include "disc/message_writer.h"
 #include "menu/menu_messages.h"
 #include "party/journey.h"
 #include "screens/dungeon_entrance.h"
@@ -58,6 +59,27 @@ TEST_F(DungeonScreens, AnotherMemberTakesOver) {
     Run(60, 0, step);
     EXPECT_EQ(party->member, 1);
     EXPECT_EQ(result, 1);
+}
+
+TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
+    const std::vector<SourceMessage> texts = {{12, "{cross} Choose", "test", 1}, {21, "* Go on\n* Go home", "test", 1}};
+    const ByteVector file = MakeMessageFile(texts);
+    ClsMes question, help;
+    for (ClsMes* window : {&question, &help}) {
+        window->Preset(1);
+        window->SetBuff(file);
+    }
+    int answer = 0;
+    const auto step = [&answer] { return (answer = DngEscapeMsgLoop()) == 0; };
+    DngEscapeMsgInit(&question, &help, 1);
+    Run(60, 0, step);
+    SaveShown("menu_way_out");
+    Run(1, kPadDown, step);
+    Run(1, 0, step);
+    Run(1, kPadCross, step);
+    EXPECT_EQ(answer, 0) << "it fades out first";
+    Run(60, 0, step);
+    EXPECT_EQ(answer, 2);
 }
 
 TEST_F(DungeonScreens, LeavingCostsHalfTheMoneyWithoutAString) {
