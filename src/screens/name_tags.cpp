@@ -109,6 +109,7 @@ void DngEscapeMsgInit(ClsMes* question, ClsMes* help, int number) {
     question->text = {GetMenuLangFlag() == 0 ? 180 : 160, 140};
     question->MakeMesWin(number + kFirstQuestion);
     question->frameOn = true;
+    question->lineHighlight = true;
     help->MakeMesWin(kButtons);
     int needed[4];
     help->NeedMesWinWH(kButtons, needed);
