@@ -75,15 +75,14 @@ private:
         if (GamePad.Down(kPadUp)) choice = kNewGame;
         if (GamePad.Down(kPadDown)) choice = kSavedGame;
         if (choice != before) SndSePlay(kSoundCursor, -1, 0);
-        if (!GamePad.Down(kPadCross | kPadCircle | kPadStart)) return;
+        if (!GamePad.Down(kPadCross | kPadStart)) return;
 
-        if (choice == kNewGame) {
-            Leave(kTitleNewGame);
-        } else {
+        if (choice == kSavedGame) {
             isLoading = InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
             hasNoCard = !isLoading;
         }
         SndSePlay(choice == kNewGame || isLoading ? kSoundDecide : kSoundCancel, -1, 0);
+        if (choice == kNewGame) Leave(kTitleNewGame);
     }
 
     void StepLoading() {

@@ -294,7 +294,7 @@ void CCharacter::DrawShadow() {
     shadowModel->SetScale(scale);
     shadowModel->SetRotation(rotation.x, rotation.y, rotation.z);
     shadowModel->SetPosition(position);
-    MGDrawShadowFast(shadowModel, {position.x, position.y - kPlaneBelow, position.z, 1}, {0, 1, 0, 0});
+    MGDrawShadow(shadowModel, {position.x, position.y - kPlaneBelow, position.z, 1}, {0, 1, 0, 0});
 }
 
 // Sounds.

@@ -106,7 +106,7 @@ void CMapObject::DrawShadow(int fast) {
     shadowFrame->SetRotation(rotation.x, rotation.y, rotation.z);
     const Vector point{position.x, position.y + shadowOffset, position.z, 1};
     if (fast) {
-        MGDrawShadowFast2(shadowFrame, point, {0, 1, 0, 0});
+        MGDrawShadow(shadowFrame, point, {0, 1, 0, 0});
     } else {
         MGDrawShadow(shadowFrame, point, {0, 1, 0, 0});
     }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/formats.h"
+#include "core/missing.h"
 #include "core/name_tree.h"
 #include "core/read_queue.h"
 #include "platform/clock.h"
@@ -76,19 +77,22 @@ static void ReadFile(const DATA_HEADER& header, Bytes buffer, const char* path) 
     Stop("error at %s: the disc can't be read\n", path);
 }
 
-int LoadFile2(const char* path, Bytes buffer, int* size) {
+int LoadFile2(const char* path, Bytes buffer, int* size, FileNeed need) {
     if (size) *size = 0;
     std::string_view name = path;
     name.remove_prefix(name.find(':') + 1);
     const DATA_HEADER* header = SearchFile(name, buffer.size());
-    if (!header) return 0;
+    if (!header) {
+        if (need == kFileExpected && !SearchFile(name)) ReportMissing("File", name);
+        return 0;
+    }
     ReadFile(*header, buffer.first(static_cast<size_t>(header->size)), path);
     if (size) *size = header->size;
     return 1;
 }
 
 int LoadFile(const char* path, Bytes buffer, int* size) {
-    if (!LoadFile2(path, buffer, size)) StopForMissingFile(path);
+    if (!LoadFile2(path, buffer, size, kFileOptional)) StopForMissingFile(path);
     return 1;
 }
 

@@ -20,8 +20,10 @@ struct DATA_HEADER {
 // Null: no such file, or a larger one than there is room for, which is reported.
 const DATA_HEADER* SearchFile(std::string_view path, size_t room = SIZE_MAX);
 
-// 1, or 0 and the size 0: no such file, or no room for it. Anything up to a colon in the path is dropped.
-int LoadFile2(const char* path, Bytes buffer, int* size = nullptr);
+// 1, or 0 and the size 0: no such file, or no room for it. Anything up to a colon in the path is dropped. A missing
+// file says its name, unless it may be missing.
+enum FileNeed { kFileExpected, kFileOptional };
+int LoadFile2(const char* path, Bytes buffer, int* size = nullptr, FileNeed need = kFileExpected);
 // The same for files without which the game can't go on: it stops when one is missing.
 int LoadFile(const char* path, Bytes buffer, int* size = nullptr);
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "platform/address.h"
 #include "platform/stop.h"
 
 static constexpr int kGlobalUnits = 1690000;
@@ -103,21 +104,25 @@ std::byte* CDataAlloc2::Place(int units) {
     return block;
 }
 
+void CDataAlloc2::StopFull(int64_t wanted) const {
+    Stop("Alocation Error! %lld/%d in %s\n", static_cast<long long>(wanted), capacity, NameOfObject(this));
+}
+
 std::byte* CDataAlloc2::Alloc(int units) {
-    if (units < 0 || units > Free()) Stop("Alocation Error! %d/%d\n", used, capacity);
+    if (units < 0 || units > Free()) StopFull(used);
     return Place(units);
 }
 
 std::byte* CDataAlloc2::Alloc64(int units) {
     Align64();
-    if (units < 0 || units > Free()) Stop("Alocation Error! %lld/%d\n", static_cast<long long>(used) + units, capacity);
+    if (units < 0 || units > Free()) StopFull(int64_t{used} + units);
     return Place(units);
 }
 
 void CDataAlloc2::Align64() {
     const uintptr_t next = reinterpret_cast<uintptr_t>(base) + static_cast<uintptr_t>(used) * kUnitSize;
     used += static_cast<int>((64 - next % 64) % 64 / kUnitSize);
-    if (used > capacity) Stop("Alocation Error! %d/%d\n", used, capacity);
+    if (used > capacity) StopFull(used);
 }
 
 Bytes CDataAlloc2::Rest() {

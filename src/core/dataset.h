@@ -58,6 +58,7 @@ public:
     int Free() const { return capacity - used; }
 
 private:
+    [[noreturn]] void StopFull(int64_t wanted) const;
     std::byte* Place(int units);
     void* MakeRoom(size_t size);
 

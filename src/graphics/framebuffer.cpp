@@ -194,9 +194,6 @@ void MGDrawShadow(CFrame* frame, const Vector& point, const Vector& normal) {
     sceVif1PkCall(GetVif1Packet(), Vu_prog0f, 0);
 }
 
-void MGDrawShadowFast(CFrame* frame, const Vector& point, const Vector& normal) { MGDrawShadow(frame, point, normal); }
-void MGDrawShadowFast2(CFrame* frame, const Vector& point, const Vector& normal) { MGDrawShadow(frame, point, normal); }
-
 void MGDrawShade(CFrame* frame) {
     if (!frame) return;
     MGSetGsZBUF(&kDepthKept);

@@ -41,8 +41,5 @@ void MGClearScreen(uint8_t r, uint8_t g, uint8_t b, uint8_t a);
 // plane through `point`; `alpha` 32 dims by a quarter, 128 to black.
 void MGBeginDrawShadow(sceGsTex0 workTexture);
 void MGDrawShadow(CFrame* frame, const Vector& point, const Vector& normal);
-// For those who would do with less: they get the same.
-void MGDrawShadowFast(CFrame* frame, const Vector& point, const Vector& normal);
-void MGDrawShadowFast2(CFrame* frame, const Vector& point, const Vector& normal);
 void MGDrawShade(CFrame* frame);  // the model itself, in white
 void MGEndDrawShadow(uint8_t alpha);

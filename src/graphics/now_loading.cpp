@@ -128,7 +128,7 @@ void init_now_loading(int map) {
     }
     static std::byte buffer[31 * 2048];
     int size = 0;
-    if (!LoadFile2(path, buffer, &size)) return;
+    if (!LoadFile2(path, buffer, &size, kFileOptional)) return;
     const ConstBytes file(buffer, static_cast<size_t>(size));
     map == kMapAttractMovie ? AddLogos(file) : AddMapTitle(file);
 

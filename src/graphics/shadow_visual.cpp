@@ -46,6 +46,9 @@ void CVisualShadow::CreateVUdataShadow(const MeshView& mesh, CDataAlloc2& arena)
 }
 
 void CVisualShadow::RemakeData() {
+    if (mdt.IsEmpty()) return;
     VuStream stream(vuData);
-    if (!mdt.IsEmpty()) WriteStream(stream, mdt);
+    WriteStream(stream, mdt);
+    // In a damaged mesh, moving a vertex can change what counts as a triangle: then the shadow goes.
+    if (static_cast<size_t>(stream.Units()) * kUnitSize != vuData.size()) vuData = {};
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/dataset.h"
+#include "core/missing.h"
 #include "core/numbers.h"
 #include "graphics/mesh_surface.h"
 #include "graphics/shadow_visual.h"
@@ -19,26 +20,39 @@ static int BatchCorners(const MeshView& mesh) { return mesh.HasColours() ? kColo
 
 // Streams.
 
-// One part of each corner of a run.
-template <typename Part>
-static void PutCorners(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, Part part) {
+// What the corners of a batch send, in the order in which the vector unit expects it: act(value, place) for each part.
+// `value` reads a corner's vector; `place` says where in the mesh it stands, or -1 for what never changes.
+template <typename Act>
+static void ForEachPart(const MeshView& mesh, Act act) {
+    const auto never = [](const MeshCorner&) { return -1; };
+    act([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); },
+        [&](const MeshCorner& corner) { return mesh.VertexOffset(corner.position); });
+    act([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); }, never);
+    act(
+        [&](const MeshCorner& corner) {
+            return mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position);
+        },
+        never);
+    if (!mesh.HasColours()) return;
+    act([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); },
+        [&](const MeshCorner& corner) { return mesh.ColourOffset(corner.colour); });
+}
+
+template <typename Act>
+static void ForEachCorner(const MeshView& mesh, const MeshGroup& group, const MeshRun& run, Act act) {
     MeshCorner corner;
     for (int i = run.first; i < run.first + run.count; i++) {
         mesh.Corner(group, i, corner);
-        stream.PutObject(part(corner));
+        act(corner);
     }
 }
 
 static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, int turn) {
     const bool startsTurned = group.isStrip && run.first % 2;
     stream.PutBatchInfo(run.count, group.isStrip, mesh.HasColours(), startsTurned ? -turn : turn);
-    const auto put = [&](auto part) { PutCorners(stream, mesh, group, run, part); };
-    put([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); });
-    put([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); });
-    put([&](const MeshCorner& corner) {
-        return mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position);
+    ForEachPart(mesh, [&](auto value, auto) {
+        ForEachCorner(mesh, group, run, [&](const MeshCorner& corner) { stream.PutObject(value(corner)); });
     });
-    if (mesh.HasColours()) put([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); });
 }
 
 void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
@@ -86,6 +100,7 @@ void CVisualVu1::FindTextures() {
         const OpenTexture& open = **link;
         const int handle = TexManager.GetTextureHandle(open.name, -1);
         if (handle < 0) {
+            ReportMissing("Texture", open.name);
             link = &(*link)->next;
             continue;
         }
@@ -198,14 +213,14 @@ static void ForEachChange(const MeshView& mesh, Act act) {
         }
         MeshRun run;
         while (mesh.NextRun(group, run, BatchCorners(mesh))) {
-            const int positions = unit + 3, ownColours = positions + 3 * run.count;
-            for (int i = 0; i < run.count; i++) {
-                MeshCorner corner;
-                mesh.Corner(group, run.first + i, corner);
-                act(positions + i, mesh.VertexOffset(corner.position));
-                if (mesh.HasColours()) act(ownColours + i, mesh.ColourOffset(corner.colour));
-            }
-            unit = ownColours + (mesh.HasColours() ? run.count : 0) + 1;
+            unit += kBatchHeadUnits;
+            ForEachPart(mesh, [&](auto, auto place) {
+                ForEachCorner(mesh, group, run, [&](const MeshCorner& corner) {
+                    if (place(corner) >= 0) act(unit, place(corner));
+                    unit++;
+                });
+            });
+            unit += kBatchEndUnits;
         }
     }
 }

@@ -58,5 +58,7 @@ private:
     int batchStart = 0;
 };
 
-inline constexpr int kTextureUnits = 4;   // what SetTEX0 writes
-inline constexpr int kMaterialUnits = 5;  // what SetMaterial writes
+inline constexpr int kTextureUnits = 4;    // what SetTEX0 writes
+inline constexpr int kMaterialUnits = 5;   // what SetMaterial writes
+inline constexpr int kBatchHeadUnits = 3;  // BeginBatch and PutBatchInfo
+inline constexpr int kBatchEndUnits = 1;

@@ -1,5 +1,7 @@
 #include "platform/address.h"
 
+#include <dlfcn.h>
+
 #include "platform/stop.h"
 
 // Set by the linker around everything that the program's file maps into memory.
@@ -21,6 +23,11 @@ void* BusPointer(uint32_t address) {
     if (address == 0) return nullptr;
     if (!IsBusRange(address, 1)) Stop("address %#x lies outside the program\n", address);
     return __executable_start + address;
+}
+
+const char* NameOfObject(const void* object) {
+    Dl_info found;
+    return dladdr(object, &found) && found.dli_sname ? found.dli_sname : "an object without a name";
 }
 
 bool IsBusRange(uint32_t address, uint64_t size) {

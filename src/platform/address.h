@@ -13,5 +13,8 @@ uint32_t BusAddress(const void* pointer);
 // Stops the program for an address outside the image.
 void* BusPointer(uint32_t address);
 
+// A global's name in the source, for messages.
+const char* NameOfObject(const void* object);
+
 // Whether `size` bytes from the address on lie inside the image: for addresses that come from data.
 bool IsBusRange(uint32_t address, uint64_t size);

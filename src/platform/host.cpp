@@ -1,6 +1,7 @@
 #include "platform/host.h"
 
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -104,14 +105,30 @@ static void EndAfterLastFrame() {
     if (VBlankCount() == options.frames) EndProgram();
 }
 
+// Ctrl+C ends the program as closing its window does, so that sound files are whole. A second one ends it at once.
+static volatile std::sig_atomic_t wantsEnd = 0;
+static void EndSoon(int signal) {
+    wantsEnd = 1;
+    std::signal(signal, SIG_DFL);
+}
+static void EndWhenAsked() {
+    if (wantsEnd) EndProgram();
+}
+
 void StartHost(const HostOptions& chosen) {
     options = chosen;
     std::string message;
     if (!OpenDisc(options.disc)) Stop("There is no disc: the folder %s can't be read.\n", options.disc.c_str());
+    sceCdlFILE index;
+    if (!sceCdSearchFile(&index, "\\DATA.HD2;1"))
+        Stop("The disc is empty: %s has no DATA.HD2.\n", options.disc.c_str());
     SetHostFolder(BesideCards("host"));
     SetCardFolder(options.cards);
     if (!options.pad.empty() && !LoadPadReplay(options.pad, &message)) Stop("%s\n", message.c_str());
 
+    std::signal(SIGINT, EndSoon);
+    std::signal(SIGTERM, EndSoon);
+    AddFieldTask(EndWhenAsked);
     if (options.frames > 0) {
         StartSound(false, options.wav);
         AddFieldTask(EndAfterLastFrame);

@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <vector>
@@ -126,8 +127,9 @@ static const char* ReadChange(std::istringstream& words, PadChange* change) {
 
 bool LoadPadReplay(const std::string& path, std::string* message) {
     std::ifstream file(path);
-    if (!file) {
-        *message = path + ": can't be read";
+    const bool isFolder = std::filesystem::is_directory(path);
+    if (!file || isFolder) {
+        *message = path + (isFolder ? ": is a folder, not a list of input" : ": can't be read");
         return false;
     }
     replay.clear();

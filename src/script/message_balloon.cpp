@@ -193,6 +193,7 @@ void MakeFukidashi(const ClsMes& window, const CTexture& target, const Area& who
     sceGsTex0 screen;
     MGGetFBuffTex(&screen);
     GsFlatWriter gs(GetVif1Packet());
+    gs.Add(kGsCLAMP_1, kClampBoth);  // ground repeats its textures
     gs.Add(kGsFRAME_1, FrameFromTex0(target.tex0));
     gs.Add(kGsPRIM, kPrimSprite);
     gs.Add(kGsRGBAQ, GsRgbaq(0, 0, 0, 0));

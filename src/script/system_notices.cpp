@@ -44,7 +44,7 @@ void InitSystemMes() {
     char name[32];
     std::snprintf(name, sizeof name, "meswin/system_a%s.mes", GetLanguageName());
     int size = 0;
-    if (!LoadFile2(name, mes_data, &size)) LoadFile("meswin/system_ae.bin", mes_data, &size);
+    if (!LoadFile2(name, mes_data, &size, kFileOptional)) LoadFile("meswin/system_ae.bin", mes_data, &size);
 
     ClsMes& window = SystemMessage;
     window.Preset(1);
@@ -141,7 +141,7 @@ void LoadSystemMessage() {
     char name[32];
     std::snprintf(name, sizeof name, "meswin/system%s.mes", GetLanguageName());
     int size = 0;
-    if (!LoadFile2(name, room, &size)) LoadFile("meswin/systeme.bin", room, &size);
+    if (!LoadFile2(name, room, &size, kFileOptional)) LoadFile("meswin/systeme.bin", room, &size);
     SystemMesBuffer.Alloc((size + kUnitSize - 1) / kUnitSize);
     SystemMes = room.first(static_cast<size_t>(size));
     InitSystemMes();

@@ -14,7 +14,7 @@ TEST(DataSet, ArenaCountsUnitsAndStopsWhenItIsFull) {
     EXPECT_EQ(arena.Alloc64(2), storage + 64);
     EXPECT_EQ(arena.Alloc(4), storage + 96);
     EXPECT_EQ(arena.Free(), 0);
-    EXPECT_DEATH(arena.Alloc(1), "Alocation Error! 10/10");
+    EXPECT_DEATH(arena.Alloc(1), "Alocation Error! 10/10 in an object without a name");
     EXPECT_DEATH(arena.Align64(), "Alocation Error! 12/10");
 
     arena.Clear();
@@ -34,7 +34,7 @@ TEST(DataSet, LayoutsTakeThePlannedUnitsAndClearedMemory) {
     testing::internal::CaptureStdout();
     SetMenuDataBuffer();
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "272060/1690000\n");
-    EXPECT_DEATH(VisualData.Alloc(1), "Alocation Error! 0/0");  // not in this layout
+    EXPECT_DEATH(VisualData.Alloc(1), "Alocation Error! 0/0 in VisualData");  // not in this layout
     const Bytes rest = GlobalDataBuffer.Rest();
     EXPECT_TRUE(std::ranges::all_of(rest, [](std::byte b) { return b == std::byte{0}; }));
 }

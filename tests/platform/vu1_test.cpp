@@ -310,26 +310,24 @@ TEST_F(VectorUnit, ABoxDarkensTheFloorInItsShadow) {
         };
         for (const RasterLoops* loops : AllLoops()) {
             rasterLoops = loops;
-            for (const auto draw : {MGDrawShadowFast, MGDrawShadowFast2, MGDrawShadow}) {
-                Frame([&](sceVif1Packet*) {
-                    MGDraw(floor);
-                    MGBeginDrawShadow(kShadowWork);
-                    draw(box, {0, -12, 0, 1}, {0, 1, 0, 0});
-                    MGEndDrawShadow(64);
-                });
-                Read(mgTopVRAM, kFieldWidth, kFieldHeight);
-                int wrong = 0, dark = 0;
-                for (int y = 0; y < kFieldHeight; y++) {
-                    for (int x = 0; x < kFieldWidth; x++) {
-                        const int expected = Expect(x, y, inShadow);
-                        wrong += expected != 2 && (At(x, y) != 0) != (expected == 1);
-                        dark += expected == 1;
-                    }
+            Frame([&](sceVif1Packet*) {
+                MGDraw(floor);
+                MGBeginDrawShadow(kShadowWork);
+                MGDrawShadow(box, {0, -12, 0, 1}, {0, 1, 0, 0});
+                MGEndDrawShadow(64);
+            });
+            Read(mgTopVRAM, kFieldWidth, kFieldHeight);
+            int wrong = 0, dark = 0;
+            for (int y = 0; y < kFieldHeight; y++) {
+                for (int x = 0; x < kFieldWidth; x++) {
+                    const int expected = Expect(x, y, inShadow);
+                    wrong += expected != 2 && (At(x, y) != 0) != (expected == 1);
+                    dark += expected == 1;
                 }
-                EXPECT_EQ(wrong, 0);
-                EXPECT_GT(dark, 50);
-                if (wrong) Save("box_shadow_" + std::to_string(view));
             }
+            EXPECT_EQ(wrong, 0);
+            EXPECT_GT(dark, 50);
+            if (wrong) Save("box_shadow_" + std::to_string(view));
         }
     }
 }

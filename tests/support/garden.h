@@ -112,7 +112,7 @@ public:
     // Figures cast theirs the fast way, placed things the exact way.
     void DrawFigureShadow(const Vector& place, float angle, float time) const {
         Put(gardenerShadow, place, angle, time);
-        MGDrawShadowFast(gardenerShadow, Below(place, 12.8f), {0, 1, 0, 0});
+        MGDrawShadow(gardenerShadow, Below(place, 12.8f), {0, 1, 0, 0});
     }
     void DrawPlantShadows() const {
         for (const Vector& place : kTrees) {

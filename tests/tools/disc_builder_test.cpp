@@ -70,7 +70,7 @@ TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
     EXPECT_EQ(palette.pixels, (std::vector<uint8_t>{0, 1}));
     EXPECT_EQ(palette.colours, (std::vector<uint32_t>{0x800000FF, 0x40FF0000}));
     EXPECT_EQ(ReadPng(sources / "alpha.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 64}));
-    EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 0, 0, 255}));
+    EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 128}));
 }
 
 TEST(ImageWriter, TheGameFindsSmallerLevelsAndColours) {

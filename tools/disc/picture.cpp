@@ -14,9 +14,9 @@ DiscPicture ReadPng(const std::filesystem::path& file) {
 
     DiscPicture picture{.width = static_cast<int>(png.width), .height = static_cast<int>(png.height)};
     const bool hasPalette = png.format & PNG_FORMAT_FLAG_COLORMAP;
-    const bool hasAlpha = png.format & PNG_FORMAT_FLAG_ALPHA;
-    picture.bytesPerPixel = hasPalette ? 1 : hasAlpha ? 4 : 3;
-    png.format = hasPalette ? PNG_FORMAT_RGBA_COLORMAP : hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
+    // Without an opacity of their own, pictures have that of the moment: half, on models.
+    picture.bytesPerPixel = hasPalette ? 1 : 4;
+    png.format = hasPalette ? PNG_FORMAT_RGBA_COLORMAP : PNG_FORMAT_RGBA;
 
     picture.pixels.resize(PNG_IMAGE_SIZE(png));
     std::vector<uint8_t> palette(hasPalette ? PNG_IMAGE_COLORMAP_SIZE(png) : 0);
