@@ -21,7 +21,7 @@ install_packages() {
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $missing
 }
 
-# build PRESET TARGET...: quiet unless something fails.
+# build PRESET TARGET...: quiet unless something fails or looks like a slip.
 build() {
     local preset=$1 log="build/$1.log"
     shift
@@ -29,4 +29,5 @@ build() {
     echo "Building ($preset)"
     [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
     cmake --build --preset "$preset" --target "$@" >"$log" 2>&1 || { cat "$log"; exit 1; }
+    grep '^Note: ' "$log" || true  # of the disc builder
 }

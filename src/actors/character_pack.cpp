@@ -12,6 +12,7 @@
 #include <cstdio>
 
 #include "actors/character.h"
+#include "actors/formats.h"
 #include "core/command_text.h"
 #include "core/numbers.h"
 #include "core/pack.h"
@@ -130,7 +131,7 @@ const CharacterPack::Keyword CharacterPack::kKeywords[] = {
 void CharacterPack::ReadInfo(const char* name) {
     info = AsText(NeedFile(name));
 
-    CCommandText text(info, {.negativeIntegers = false, .commaAfterSpace = false});
+    CCommandText text(info, kCharacterTextRules);
     CommandArgument arguments[4];
     for (std::string_view word; text.ReadWord(&word);) {
         const auto* keyword = std::ranges::find(kKeywords, word, &Keyword::name);

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "actors/cloth.h"
+#include "actors/formats.h"
 #include "core/command_text.h"
 
 namespace {
@@ -56,7 +57,7 @@ const ClothReader::Keyword ClothReader::kKeywords[] = {
 };
 
 CCloth* ClothReader::Read(std::string_view section) {
-    CCommandText text(section, {.comments = false, .negativeIntegers = false, .commaAfterSpace = false});
+    CCommandText text(section, kClothTextRules);
     CommandArgument arguments[14];
     for (std::string_view word; text.ReadWord(&word);) {
         const auto* keyword = std::ranges::find(kKeywords, word, &Keyword::name);

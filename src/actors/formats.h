@@ -6,6 +6,13 @@
 
 #include <cstddef>
 
+#include "core/command_text.h"
+
+// How "info.cfg" and cloth files are read.
+inline constexpr CommandTextRules kCharacterTextRules{.negativeIntegers = false, .commaAfterSpace = false};
+inline constexpr CommandTextRules kClothTextRules{
+    .comments = false, .negativeIntegers = false, .commaAfterSpace = false};
+
 // Track files (".mot" poses, ".wgt" weights): records one after another, each a header and its keys, ordered by their
 // frames. A matrix file (".bbp") is one matrix of 16 floats for each frame of the model: its place in its parent in the
 // pose that the skinned meshes were made in.

@@ -28,9 +28,9 @@ static constexpr struct {
 
 // The tables.
 
-static constinit SND_SQ_INF sq_inf_tbl[400];
+static constinit SND_SQ_INF sq_inf_tbl[400] = {};
 static constinit int sequenceLines = 0;
-static constinit SND_SE_INF se_inf_tbl[3000];
+static constinit SND_SE_INF se_inf_tbl[3000] = {};
 static constinit int effectLines = 0;
 
 // The words behind a table's heading.

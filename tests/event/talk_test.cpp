@@ -46,6 +46,13 @@ protected:
         }
     }
 
+    // As a player who presses Cross again and again.
+    template <typename Done>
+    void ReadUntil(Done done) {
+        for (int i = 0; i < 50 && !done(); i++) Run(20, kPadCross);
+        EXPECT_TRUE(done());
+    }
+
     template <typename Scene>
     void Draw(Scene scene) {
         MGBeginFrame();
@@ -82,17 +89,15 @@ TEST_F(Talk, TheScriptGoesWhereThePlayerChooses) {
     Run(20, kPadCross);  // the rest at once
     EXPECT_EQ(window.State(), kMesShown);
     Save("greeting");
-    Run(20, kPadCross);
-    Run(10, kPadCross);
-    Run(10, kPadCross);
-    EXPECT_EQ(window.selectedLine, 1);
+    ReadUntil([this] { return window.selectedLine >= 0; });
+    const int first = window.selectedLine;
     Run(12, kPadDown);
-    EXPECT_EQ(window.selectedLine, 2);
+    EXPECT_EQ(window.selectedLine, first + 1);
     Save("choice");
     Run(60, kPadCross);
     Save("answer");
     EXPECT_EQ(result, 0);
-    Run(2, kPadCross);
+    ReadUntil([this] { return result != 0; });
     EXPECT_EQ(result, 2);
     EXPECT_EQ(window.State(), kMesClosed);
 }

@@ -2,15 +2,19 @@
 
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <filesystem>
 #include <string>
 
 #include "build_paths.h"
 #include "disc/source.h"
 
-// In the build's folder.
+// In a folder of the running test: others run beside it.
 inline std::filesystem::path WriteSource(const std::filesystem::path& name, std::string_view text) {
-    const std::filesystem::path path = std::filesystem::path(BUILD_DIR) / name;
+    const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+    const std::filesystem::path path = std::filesystem::path(BUILD_DIR) / "sources" / test / name;
+    std::filesystem::create_directories(path.parent_path());
     WriteResult(path, TextBytes(text));
     return path;
 }

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <png.h>
 
+#include <algorithm>
+
 #include "core/archive.h"
 #include "core/pack.h"
 #include "disc/image_writer.h"
@@ -106,6 +108,7 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.zip/b.txt", "text", "/a.zip: "},
         {"a.chr/info.cfg", "// Nobody\nMODEL \"a.mds\"", "/a.chr/info.cfg:2: there is no file a.mds"},
         {"a.chr/info.cfg", "MOTOIN 0", "/a.chr/info.cfg:1: unknown word \"MOTOIN\""},
+        {"a.chr/info.cfg", "KEY 0 , 96 , 0.5\n", "/a.chr/info.cfg:1: "},  // the game reads two numbers
         {"a.chr/info.cfg", "\nKEY 0 60\nMOTION_END", "/a.chr/info.cfg:2: KEY takes a whole number, a whole number"},
         {"e01/mapinfo.cfg", "// Map\nBMG_NO 1\n", "/e01/mapinfo.cfg:2: unknown word \"BMG_NO\""},
         {"e01/mapinfo.cfg", "LIGHT_NO 13\n", "/e01/mapinfo.cfg:1: LIGHT_NO has numbers from 1 to 12, not 13"},
@@ -122,4 +125,28 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         EXPECT_NE(mistake.find(c.message), mistake.npos) << mistake;
         fs::remove_all(sources);
     }
+}
+
+TEST_F(DiscBuilder, ErrorsBehindALinkNameTheFileItself) {
+    Put("_shared/words.mes", "Hello\n");
+    fs::create_symlink("_shared", sources / "german");
+    const std::string mistake = MistakeIn([&] { ConvertSources(sources); });
+    EXPECT_NE(mistake.find("/_shared/words.mes:1: "), mistake.npos) << mistake;
+}
+
+TEST_F(DiscBuilder, WhatLooksLikeASlipIsNoted) {
+    const std::string line(41, 'a');
+    Put("box.model", "usemtl grass\nbox 0 0 0 1 1 1\n");
+    Put("talk.mes", "[1]\n" + line + "\n[2]\na\nb\nc\nd\ne\n[window 9 60]\n[3]\n" + line + "\n");
+    Put("hall.snd/hall0a.bank", "program 1 bell\nsound 0 bell length=0.1\ntone 440\n");
+    Put("hall.snd/hall0a.score", "part 7\nc\n");
+    testing::internal::CaptureStderr();
+    ConvertSources(sources);
+    const std::string notes = testing::internal::GetCapturedStderr();
+    for (const char* note :
+         {"/box.model: no picture is named grass", "/talk.mes:2: a line of 41 letters", "/talk.mes:8: a page",
+          "/hall.snd: hall0a.sq asks for program 7", "/hall.snd: hall0a.sq has no line in sound/tbl/sqtbl.txt"}) {
+        EXPECT_NE(notes.find(note), notes.npos) << notes;
+    }
+    EXPECT_EQ(std::ranges::count(notes, '\n'), 5) << notes;
 }

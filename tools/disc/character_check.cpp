@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actors/formats.h"
 #include "core/name_tree.h"
 #include "disc/command_check.h"
 #include "disc/source.h"
@@ -58,13 +59,14 @@ void CheckCharacter(const std::filesystem::path& folder, const std::vector<Named
     if (info == files.end()) throw SourceError(folder, "has no info.cfg");
     static constexpr std::string_view kNamesFiles[] = {"MODEL",         "SHADOW_MODEL", "MOTION",
                                                        "SHADOW_MOTION", "CLOTH",        "IMG"};
-    CheckCommands(folder / info->name, Text(*info), kInfoCommands, {}, [&](const CheckedCommand& command) {
-        if (std::ranges::find(kNamesFiles, command.word) == std::end(kNamesFiles)) return;
-        for (const CommandArgument& argument : command.arguments) {
-            if (!argument.text[0]) continue;
-            const NamedFile* const file = FindNamed(command, argument.text, files);
-            if (command.word == "CLOTH")
-                CheckCommands(folder / file->name, Text(*file), kClothCommands, {.comments = false}, {});
-        }
-    });
+    CheckCommands(folder / info->name, Text(*info), kInfoCommands, kCharacterTextRules,
+                  [&](const CheckedCommand& command) {
+                      if (std::ranges::find(kNamesFiles, command.word) == std::end(kNamesFiles)) return;
+                      for (const CommandArgument& argument : command.arguments) {
+                          if (!argument.text[0]) continue;
+                          const NamedFile* const file = FindNamed(command, argument.text, files);
+                          if (command.word == "CLOTH")
+                              CheckCommands(folder / file->name, Text(*file), kClothCommands, kClothTextRules, {});
+                      }
+                  });
 }

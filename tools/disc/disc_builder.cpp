@@ -11,6 +11,7 @@
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
+#include "disc/notes.h"
 #include "disc/pack_writer.h"
 #include "disc/part_source.h"
 #include "disc/score_writer.h"
@@ -43,6 +44,7 @@ static ByteVector JoinPictures(const fs::path&, const std::vector<NamedFile>& fi
         const fs::path name = file.name;
         if (name.extension() != ".tm2") throw std::runtime_error(file.name + " isn't a picture");
         pictures.push_back({name.stem().string(), file.data});
+        NoteMade(Made::Picture, name.stem().string());
     }
     return MakeImageArchive(pictures);
 }
@@ -119,6 +121,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
     }
     ByteVector contents = ReadSource(source);
     CheckText(source, contents);
+    if (source.filename() == "sqtbl.txt") NoteTunes(contents);
     const bool isText = source.extension() == ".cfg" || source.extension() == ".txt";
     // The game leaves out a word that the very end of a text cuts off.
     if (isText && !contents.empty() && contents.back() != std::byte{'\n'}) contents.push_back(std::byte{'\n'});
@@ -161,5 +164,6 @@ static void ConvertFolder(const fs::path& folder, const std::string& discPath, s
 std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     std::vector<NamedFile> files;
     ConvertFolder(folder, "", files);
+    ReportMissing();
     return files;
 }

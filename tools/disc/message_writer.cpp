@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 #include <cstring>
+#include <optional>
 #include <set>
 
 #include "disc/message_letters.h"
+#include "disc/notes.h"
 #include "disc/source.h"
 #include "script/formats.h"
 
@@ -16,11 +19,22 @@ namespace {
 
 constexpr size_t kMostCodes = 699;  // what a window shows of a message, without its end
 
+// What a message has room for: in a balloon, unless a file says otherwise.
+struct Room {
+    int lines = 4;
+    int letters = 40;
+};
+
 struct Place {
     const fs::path& file;
     int line;
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
+    void Doubt(const std::string& what, const Room& room) const {
+        Note(file, line,
+             what + ", and the window has room for " + std::to_string(room.lines) + " of " +
+                 std::to_string(room.letters) + " letters: [window LINES LETTERS] says otherwise");
+    }
 };
 
 // {NAME} and {NAME NUMBER}. The number is added to the code, or with `down` taken off.
@@ -70,13 +84,15 @@ std::string_view TakeLine(std::string_view& text) {
 
 class MessageWriter {
 public:
+    std::optional<Room> room;
+
     void Begin(int number, const Place& at) {
         if (number < 0 || number > INT16_MAX) at.Fail("a message has a number from 0 to 32767");
         if (!numbers.insert(number).second) at.Fail("message " + std::to_string(number) + " is there already");
         End();
         messages.push_back({number, {}});
         isPageEmpty = true;
-        breaks = 0;
+        breaks = lines = 0;
         colour = kColour;
     }
     void AddLine(std::string_view line, const Place& at);
@@ -97,6 +113,7 @@ private:
     std::set<int> numbers;
     bool isPageEmpty = true;
     int breaks = 0;  // line breaks before the next text: there are none at the start and the end of a page
+    int lines = 0;   // above this one on its page
     int colour = kColour;
 };
 
@@ -119,9 +136,10 @@ void MessageWriter::AddLine(std::string_view line, const Place& at) {
         if (isPageEmpty) at.Fail("there is nothing on the page that ends here");
         Put(kPageBreak);
         isPageEmpty = true;
-        breaks = 0;
+        breaks = lines = 0;
         return;
     }
+    lines += breaks;
     for (; breaks > 0; breaks--) Put(kLineBreak);
     const size_t start = codes.size();
     if (line.starts_with(kChoice)) {
@@ -145,7 +163,10 @@ void MessageWriter::AddLine(std::string_view line, const Place& at) {
     }
     if (codes.size() > kMostCodes) at.Fail("the message is too long for a window");
     // A line of nothing but colours and the like isn't one.
-    if (std::none_of(codes.begin() + static_cast<ptrdiff_t>(start), codes.end(), TakesRoom)) return;
+    const auto letters = std::count_if(codes.begin() + static_cast<ptrdiff_t>(start), codes.end(), TakesRoom);
+    if (letters == 0) return;
+    if (room && letters > room->letters) at.Doubt("a line of " + std::to_string(letters) + " letters", *room);
+    if (room && lines == room->lines) at.Doubt("a page with more lines", *room);
     isPageEmpty = false;
     breaks = 1;
 }
@@ -229,7 +250,7 @@ int ReadHeading(std::string_view& line, const Place& at) {
 }
 
 void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
-    static constexpr std::string_view kInclude = "[include ";
+    static constexpr std::string_view kInclude = "[include ", kWindow = "[window ";
     const std::string contents = ReadTextSource(source);
     std::string_view text = contents;
     bool hasMessage = false;
@@ -241,6 +262,16 @@ void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
             if (depth == 8) at.Fail("files include each other");
             const std::string_view file = line.substr(kInclude.size(), line.size() - kInclude.size() - 1);
             ReadMessages(writer, source.parent_path() / file, depth + 1);
+            hasMessage = false;
+            continue;
+        }
+        if (line.starts_with(kWindow)) {
+            Room room;
+            const std::string numbers(line.substr(kWindow.size()));
+            if (std::sscanf(numbers.c_str(), "%d %d]", &room.lines, &room.letters) != 2) {
+                at.Fail("a window's room is written as [window LINES LETTERS]");
+            }
+            writer.room = room;
             hasMessage = false;
             continue;
         }
@@ -271,6 +302,7 @@ ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages) {
 
 ByteVector ConvertMessages(const fs::path& source) {
     MessageWriter writer;
+    writer.room = Room();
     ReadMessages(writer, source, 0);
     return writer.Take(source);
 }

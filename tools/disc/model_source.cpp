@@ -8,6 +8,7 @@
 
 #include "disc/model_land.h"
 #include "disc/model_shapes.h"
+#include "disc/notes.h"
 #include "disc/source_text.h"
 
 namespace fs = std::filesystem;
@@ -482,6 +483,11 @@ SourceModel ReadModel(const fs::path& source) {
 
 ByteVector ConvertModel(const fs::path& source) {
     const SourceModel model = ReadModel(source);
+    for (const SourceMaterial& material : model.materials) {
+        const std::string& texture = material.look.texture;
+        if (texture.empty() || model.isCollision || model.isShadow) continue;
+        NoteUse(Made::Picture, texture, source, "no picture is named " + texture);
+    }
     try {
         return model.isCollision ? BuildCollisionFile(model) : MakeModel(BuildNodes(model));
     } catch (const std::runtime_error& error) {

@@ -219,3 +219,43 @@ private:
 }  // namespace
 
 ByteVector ConvertScore(const std::filesystem::path& source) { return CScore(source).Convert(); }
+
+// Reads a track's numbers of seven bits a byte.
+static uint32_t TakeLength(const Reader& midi, size_t& at) {
+    uint32_t length = 0;
+    uint8_t byte;
+    do {
+        byte = midi.U8(at++);
+        length = length << 7 | (byte & 0x7F);
+    } while (byte & 0x80);
+    return length;
+}
+
+std::set<int> UsedPrograms(ConstBytes file) {
+    const Reader midi(file);
+    std::set<int> programs;
+    size_t chunk = 0;
+    const auto size = [&] {
+        return size_t{8} +
+               (midi.U8(chunk + 4) << 24 | midi.U8(chunk + 5) << 16 | midi.U8(chunk + 6) << 8 | midi.U8(chunk + 7));
+    };
+    for (; midi.Has(chunk, 8); chunk += size()) {
+        if (midi.Text(chunk, 4) != "MTrk") continue;
+        const size_t end = std::min(chunk + size(), midi.Size());
+        uint8_t status = 0;
+        for (size_t at = chunk + 8; at < end;) {
+            TakeLength(midi, at);  // time
+            if (midi.U8(at) & 0x80) status = midi.U8(at++);
+            const int kind = status & 0xF0;
+            if (kind == 0xF0) {
+                if (status == 0xFF) at++;
+                const uint32_t length = TakeLength(midi, at);
+                at += length;
+            } else {
+                if (kind == 0xC0) programs.insert(midi.U8(at));
+                at += kind == 0xC0 || kind == 0xD0 ? 1 : 2;
+            }
+        }
+    }
+    return programs;
+}

@@ -1,10 +1,14 @@
 #include "disc/sound_pack.h"
 
 #include <algorithm>
+#include <set>
+#include <sstream>
 #include <stdexcept>
 #include <tuple>
 
+#include "disc/notes.h"
 #include "disc/pack_writer.h"
+#include "disc/score_writer.h"
 #include "disc/source.h"
 #include "sound/formats.h"
 
@@ -22,6 +26,41 @@ static void CheckName(const std::string& name) {
                              std::string(letters));
 }
 
+void NoteTunes(const ByteVector& table) {
+    std::istringstream lines{std::string(AsText(table))};
+    for (std::string line; std::getline(lines, line);) NoteMade(Made::Tune, line.substr(0, line.find_first_of(" \t")));
+}
+
+// The instruments of a bank's header, by their numbers.
+static std::set<int> Programs(ConstBytes header) {
+    constexpr size_t kRecord = 38, kNumber = 20;
+    std::set<int> programs;
+    const size_t chunk = AsText(header).find("phdr");
+    if (chunk == std::string_view::npos) return programs;
+    const Reader bank(header.subspan(chunk));
+    const size_t end = 8 + bank.U32(4);
+    // The last record only ends the list.
+    for (size_t at = 8; at + 2 * kRecord <= end; at += kRecord) programs.insert(bank.U16(at + kNumber));
+    return programs;
+}
+
+// A sequence is played by the bank of its letter.
+static void CheckPrograms(const std::filesystem::path& folder, const std::vector<NamedFile>& files,
+                          const NamedFile& sequence) {
+    const auto plays = [&](const NamedFile& file) {
+        return file.name.size() == SoundPack::kNameSize && file.name.ends_with(SoundPack::kBankHeader) &&
+               file.name[SoundPack::kLetter] == sequence.name[SoundPack::kLetter];
+    };
+    const auto bank = std::ranges::find_if(files, plays);
+    if (bank == files.end()) return;
+    const std::set<int> programs = Programs(bank->data);
+    for (const int program : UsedPrograms(sequence.data)) {
+        if (programs.contains(program)) continue;
+        Note(folder,
+             sequence.name + " asks for program " + std::to_string(program) + ", which " + bank->name + " lacks");
+    }
+}
+
 ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<NamedFile>& files) {
     std::vector<NamedFile> members;
     std::vector<std::string> loaded;
@@ -31,6 +70,9 @@ ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<
         if (!file.name.ends_with(SoundPack::kBankHeader) && !file.name.ends_with(SoundPack::kSequence)) continue;
         CheckName(file.name);
         loaded.push_back(file.name);
+        if (!file.name.ends_with(SoundPack::kSequence)) continue;
+        CheckPrograms(folder, files, file);
+        NoteUse(Made::Tune, file.name, folder, file.name + " has no line in sound/tbl/sqtbl.txt");
     }
     std::ranges::sort(loaded, {}, LoadOrder);
     std::string list;

@@ -3,6 +3,13 @@
 #include <fstream>
 #include <iterator>
 
+std::string RealName(const std::filesystem::path& file) {
+    std::error_code error;
+    const std::filesystem::path real = std::filesystem::canonical(file, error);
+    const bool isItself = error || real == std::filesystem::absolute(file, error).lexically_normal();
+    return (isItself ? file : real).string();
+}
+
 std::string ReadTextSource(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     std::string text{std::istreambuf_iterator<char>(stream), {}};

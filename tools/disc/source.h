@@ -8,13 +8,16 @@
 
 #include "disc/writer.h"
 
+// The file itself, for a path through links: the one to edit.
+std::string RealName(const std::filesystem::path& file);
+
 // "demo/img/logo.png: isn't a PNG file". A line number stands behind the name.
 class SourceError : public std::runtime_error {
 public:
     SourceError(const std::filesystem::path& file, const std::string& what)
-        : std::runtime_error(file.string() + ": " + what) {}
+        : std::runtime_error(RealName(file) + ": " + what) {}
     SourceError(const std::filesystem::path& file, int line, const std::string& what)
-        : std::runtime_error(file.string() + ":" + std::to_string(line) + ": " + what) {}
+        : std::runtime_error(RealName(file) + ":" + std::to_string(line) + ": " + what) {}
 };
 
 ByteVector ReadSource(const std::filesystem::path& file);

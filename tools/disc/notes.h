@@ -1,0 +1,18 @@
+// What isn't wrong for sure, but looks like a slip. The disc is made all the same.
+//
+// Pictures, tunes and the like are used far from where they are made. Whoever makes one says so, whoever uses one too,
+// and when all sources have been read, ReportMissing() names what somebody uses and nobody makes.
+
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+void Note(const std::filesystem::path& file, const std::string& what);
+void Note(const std::filesystem::path& file, int line, const std::string& what);
+
+enum class Made { Picture, Tune };
+void NoteMade(Made kind, const std::string& name);
+// `what` is the note when nobody makes it.
+void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what);
+void ReportMissing();
