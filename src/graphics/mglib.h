@@ -85,7 +85,8 @@ inline constexpr sceGsAlpha kAlphaAdd{
     .A = kBlendSource, .B = kBlendZero, .C = kBlendSourceAlpha, .D = kBlendDestination};
 inline constexpr sceGsAlpha kAlphaSubtract{
     .A = kBlendZero, .B = kBlendSource, .C = kBlendSourceAlpha, .D = kBlendDestination};
-inline constexpr uint64_t kClampBoth = 5;  // CLAMP: outside a texture its border goes on, on all sides
+inline constexpr uint64_t kClampBoth = 5;   // CLAMP: outside a texture its border goes on, on all sides
+inline constexpr uint64_t kRepeatBoth = 0;  // or the texture begins anew
 inline constexpr sceGsTex1 kFilterNearest{.LCM = 1};
 inline constexpr sceGsTex1 kFilterSmooth{.LCM = 1, .MMAG = 1, .MMIN = 1};
 

@@ -219,3 +219,4 @@ void MGSetGsTEST(const sceGsTest* test) { AddRegister(kGsTEST_1, test ? *test : 
 void MGSetGsZBUF(const sceGsZbuf* zbuf) { AddRegister(kGsZBUF_1, zbuf ? *zbuf : mgZBuffer); }
 void MGSetGsALPHA(const sceGsAlpha* alpha) { AddRegister(kGsALPHA_1, alpha ? *alpha : mgAlpha); }
 void MGSetGsTEXA(const sceGsTexa* texa) { AddRegister(kGsTEXA, texa ? *texa : mgTexa); }
+void MGSetGsRepeat(int repeats) { AddRegister(kGsCLAMP_1, repeats ? kRepeatBoth : kClampBoth); }

@@ -62,3 +62,5 @@ void MGSetGsTEST(const sceGsTest* test);
 void MGSetGsZBUF(const sceGsZbuf* zbuf);
 void MGSetGsALPHA(const sceGsAlpha* alpha);
 void MGSetGsTEXA(const sceGsTexa* texa);
+// What lies outside a texture: 1 the texture again, as grounds and walls want it; 0, as usual, its border.
+void MGSetGsRepeat(int repeats);

@@ -83,7 +83,9 @@ static void DrawRoom() {
     TexManager.ReloadTexture(GetVif1Packet(), kInteriorBlock);
     TownWorld.TexAnime.TexAnime(kInteriorBlock);
     AnimateHearth();
+    MGSetGsRepeat(1);
     for (CMapParts& part : Interior.Parts()) part.DrawParts(Interior.time, kLevels, 0, 0);
+    MGSetGsRepeat(0);
 }
 
 static void DrawEffects(bool still) {

@@ -78,6 +78,7 @@ static void DrawMap() {
     CEditGround& ground = *TownWorld.pEditGround;
     const float time = TownMode.NowTime;
     const bool building = TownMode.edit_mode_draw;
+    MGSetGsRepeat(1);
     if (TownMode.draw_sky) {
         EdDrawSky(time, TownWorld.SkyFrame, TownWorld.SunFrame, TownWorld.SkyBackFrame, *TownWorld.NowCamera,
                   *TownWorld.EditMapInfo);
@@ -95,6 +96,7 @@ static void DrawMap() {
     DrawPartsInHand(2);
     UseTextures(kWaterBlock);
     ground.DrawWater(kWaterBlock);
+    MGSetGsRepeat(0);
     DrawWaterSurfaces();
     ground.DrawRipple(kWaterBlock);
     if (TownMode.depth_of_field) EdDrawDOF(Config(kDepthOfField) ? 1 : 2);
