@@ -35,10 +35,10 @@ void ResetDungeonSession() {
 void SetDungeonDataBuffer() {
     static constexpr int kReadUnits = 400000;
     EmptyDataBuffer();
-    SetDataBuffer(&MapModelBuffer, 400000);
-    SetDataBuffer(&MonstorModelBuffer, 288000);
-    SetDataBuffer(&VisualData, 40000);
-    SetDataBuffer(&MotionData, 20000);
+    SetDataBuffer(&MapModelBuffer, 688000);
+    MonstorModelBuffer.SetStorage({});
+    SetDataBuffer(&VisualData, 120000);
+    SetDataBuffer(&MotionData, 40000);
     SetDataBuffer(&TextureData, 200000);
     SetDataBuffer(&WaterData, 4000);
     SetDataBuffer(&BtSystemScriptFileBuffer, 20000);

@@ -64,6 +64,15 @@ int DrawMapCode(CRandom& random);
 // Up to so many rooms. `full`: with screens and stairs.
 FloorLayout GenerateFloor(CRandom& random, int rooms, bool full);
 
+// The cells to which a cell is open. Screens have a way through.
+struct CellNeighbours {
+    int cell[4];
+    int count = 0;
+
+    const int* begin() const { return cell; }
+    const int* end() const { return cell + count; }
+};
+CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell);
 // The cells that a walker reaches from a cell, all doors open but the one at `barred`. A bit a cell.
 using FloorReach = std::bitset<kFloorCells>;
 FloorReach ReachableCells(const FloorLayout& layout, int from, int barred = -1);

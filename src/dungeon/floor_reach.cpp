@@ -28,6 +28,21 @@ static bool IsOpen(const FloorLayout& layout, int x, int y, int side) {
     return (cell.flags & kCellDoor) && cell.owner == kRoomDoor + side;
 }
 
+CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell) {
+    CellNeighbours open;
+    const int x = cell % kFloorSide;
+    const int y = cell / kFloorSide;
+    for (int side = 0; side < 4; side++) {
+        const int nextX = x + kStep[side][0];
+        const int nextY = y + kStep[side][1];
+        if (!layout.CellAt(nextX, nextY)) continue;
+        if (IsOpen(layout, x, y, side) && IsOpen(layout, nextX, nextY, (side + 2) % 4)) {
+            open.cell[open.count++] = nextX + kFloorSide * nextY;
+        }
+    }
+    return open;
+}
+
 FloorReach ReachableCells(const FloorLayout& layout, int from, int barred) {
     FloorReach reached;
     int stack[kFloorCells];
@@ -39,17 +54,7 @@ FloorReach ReachableCells(const FloorLayout& layout, int from, int barred) {
     };
     if (Within(from, kFloorCells)) visit(from);
     while (count > 0) {
-        const int cell = stack[--count];
-        const int x = cell % kFloorSide;
-        const int y = cell / kFloorSide;
-        for (int side = 0; side < 4; side++) {
-            const int nextX = x + kStep[side][0];
-            const int nextY = y + kStep[side][1];
-            if (!layout.CellAt(nextX, nextY)) continue;
-            if (IsOpen(layout, x, y, side) && IsOpen(layout, nextX, nextY, (side + 2) % 4)) {
-                visit(nextX + kFloorSide * nextY);
-            }
-        }
+        for (const int next : OpenNeighbours(layout, stack[--count])) visit(next);
     }
     return reached;
 }
