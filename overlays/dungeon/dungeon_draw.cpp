@@ -13,6 +13,7 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "script/system_notices.h"
 
 static constexpr int kShadowBlock = 0;
 static constexpr int kWaterBlock = 1;
@@ -67,6 +68,7 @@ void DungeonMode::Draw() {
     (DebugStatus.lightMode || Session.BtUraDongeon ? UraLight : MainLight).Apply();
 
     DrawFloor(*NowCamera);
+    map.DrawTrapCircle(hero, ring);
     DrawMonsters();
     DrawHero();
     map.DrawNPCDraw();
@@ -102,6 +104,8 @@ void DungeonMode::DrawScreen() {
     }
     DrawBattleScreen();
     DrawTitle();
+    setbilinear(1);
+    SystemMesDraw();
     static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {
         Show(kFontBlock);

@@ -10,7 +10,6 @@
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/field_effects.h"
-#include "party/dungeon_finds.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/map_definition.h"
 #include "graphics/memory_layout.h"
@@ -18,8 +17,10 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "party/dungeon_finds.h"
 #include "party/journey.h"
 #include "party/save_data.h"
+#include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/sound.h"
@@ -34,6 +35,7 @@ static void LoadCommonTextures() {
                                                      {"dun/etc/dungeon.img", 16}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
+    LoadMessageTextures(read_buffer);
 }
 
 static void LoadSounds(int dungeon) {
@@ -83,7 +85,12 @@ int DungeonMode::GameLoop() {
     if (plays) HeroAttacks();
     walk.Step(plays);
     walk.StepCamera(plays);
-    if (plays) LookAround();
+    if (plays) {
+        LookAround();
+        HealingWater();
+        SetBattleStyle(Session.selectMapNo, 0);
+        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) LeaveDungeon();
+    }
     StepMonsters();
     NowDngMap->StepTrapCircle();
     NowDngMap->StepNPC();
@@ -96,6 +103,7 @@ int DungeonMode::GameLoop() {
     StepBattle();
     UserStatus->Step(!plays);
 
+    SystemMesStep();
     SndSetCamera(MainCamera);
     Draw();
     SndStep();
@@ -113,27 +121,23 @@ int DungeonMode::GameLoop() {
     return 0;
 }
 
-// What the hero has come to.
-void DungeonMode::LookAround() {
-    const Vector& hero = CharaMain.GetPosition();
-    NowDngMap->checkMask(hero.x, hero.z);
-    HealingWater();
-    SetBattleStyle(Session.selectMapNo, 0);
-
-    const int event = NowDngMap->GetActiveIvent(hero);
-    Session.iventInfo = event < 0 ? -1 : NowDngMap->events[event].kind;
-
-    const MAPPARTS* cell = NowDngMap->CellAt(hero);
-    const Vector centre = CellCentre(FloorCell(hero.x), FloorCell(hero.z));
-    // Behind its arch, where the steps are.
-    if (cell && cell->part == kUpStair && hero.z - centre.z > 0) LeaveFloor(UserStatus->floor + 1);
-    if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) phase = kLeavesDungeon;
-    if (phase != kPlays) fade.FadeOutStart(kFadeSpeed);
+void DungeonMode::LeaveFloor(int floor) {
+    if (floor >= maxFloorTbl[Session.selectMapNo]) return GoHome();
+    nextFloor = floor;
+    phase = kLeavesFloor;
+    fade.FadeOutStart(kFadeSpeed);
 }
 
-void DungeonMode::LeaveFloor(int floor) {
-    nextFloor = floor;
-    phase = floor < maxFloorTbl[Session.selectMapNo] ? kLeavesFloor : kLeavesDungeon;
+void DungeonMode::LeaveDungeon() {
+    phase = kLeavesDungeon;
+    fade.FadeOutStart(kFadeSpeed);
+}
+
+// To the town above.
+void DungeonMode::GoHome() {
+    static constexpr int kMapAbove[kDungeons] = {0, 1, 2, 3, 4, 40, 60};
+    MapJump(kMapAbove[Session.selectMapNo], -1);
+    LeaveDungeon();
 }
 
 // Development: the first controller chooses a dungeon.

@@ -48,8 +48,14 @@ private:
     void LoadHero(int member);
     void EnterFloor(int floor);
     void PlaceHero(int part);
-    void LookAround();
     void LeaveFloor(int floor);
+    void LeaveDungeon();
+    void GoHome();
+
+    // What the hero comes to (encounters.cpp).
+    void LookAround();
+    void SpringRing(int kind);
+    void TakeStairs(const Vector& hero);
 
     // A frame's picture (dungeon_draw.cpp).
     void Draw();
@@ -64,5 +70,6 @@ private:
     bool showsMiniMap = true;
     int titleFrames = 0;  // left
     CDispCtrl fade;
+    CCharacter ring;  // of chalk
     int loaderDungeon = 0;
 };

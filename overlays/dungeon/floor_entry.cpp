@@ -2,8 +2,8 @@
 
 #include "battle/battle_frame.h"
 #include "dungeon/dungeon_map.h"
-#include "dungeon/free_areas.h"
 #include "dungeon/floor_loading.h"
+#include "dungeon/free_areas.h"
 #include "dungeon/map_events.h"
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"

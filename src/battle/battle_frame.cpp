@@ -13,6 +13,8 @@ void HeroAttacks() { NotBuilt("HeroAttacks"); }
 
 void StepBattle() { CColData.Step(); }
 
+void ChalkRing(int) { NotBuilt("ChalkRing"); }
+
 void DrawBattleScene() { NotBuilt("DrawBattleScene"); }
 
 void DrawBattleEffects() { NotBuilt("DrawBattleEffects"); }

@@ -24,6 +24,8 @@ void ClearBattle();  // the party comes to another floor
 void LoadBoxScenes(Bytes pack);
 void HeroAttacks();
 void StepBattle();
+// A ring of chalk that the hero has stepped on: 0 to 6 change weapons, 7 is poison.
+void ChalkRing(int kind);
 void DrawBattleScene();
 void DrawBattleEffects();
 void DrawBattleScreen();

@@ -64,7 +64,7 @@ int DrawMapCode(CRandom& random);
 // Up to so many rooms. `full`: with screens and stairs.
 FloorLayout GenerateFloor(CRandom& random, int rooms, bool full);
 
-// The cells to which a cell is open. Screens have a way through.
+// The cells to which one can go from a cell.
 struct CellNeighbours {
     int cell[4];
     int count = 0;

@@ -66,6 +66,9 @@ static void LoadBoxModels(Bytes pack, CDungeonMap& map) {
     } kModels[] = {{CFloor::kLargeBody, "ibox_0.mds", false},     {CFloor::kLargeLid, "ibox_t.mds", false},
                    {CFloor::kLargeCollision, "ibox_a.mds", true}, {CFloor::kSmallBody, "iboxs_0.mds", false},
                    {CFloor::kSmallLid, "iboxs_t.mds", false},     {CFloor::kSmallCollision, "iboxs_a.mds", true}};
+    const ConstBytes ball = FindBoxFile(pack, "atra.mds");
+    map.atraModel = ball.empty() ? nullptr : LoadMDSFile(ball, MapModelBuffer);
+    if (map.atraModel) SetFrameAttr(map.atraModel, 1);
     CFrameAttr foggy;
     foggy.fog = 1;
     for (const auto& [model, name, isShape] : kModels) {

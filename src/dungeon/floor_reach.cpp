@@ -30,6 +30,8 @@ static bool IsOpen(const FloorLayout& layout, int x, int y, int side) {
 
 CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell) {
     CellNeighbours open;
+    // Nobody goes through a screen; what lies beside it is reached from its own side.
+    if ((layout.cells[cell].flags & (kCellScreen | kCellScreenDoor)) == kCellScreen) return open;
     const int x = cell % kFloorSide;
     const int y = cell / kFloorSide;
     for (int side = 0; side < 4; side++) {

@@ -10,3 +10,4 @@ void StepMonsters() { NotBuilt("StepMonsters"); }
 void DrawMonsters() { NotBuilt("DrawMonsters"); }
 void DrawMonsterMarks() { NotBuilt("DrawMonsterMarks"); }
 float NearestMonster() { return NotBuilt("NearestMonster", 10000.0f); }
+bool IsGateKeyMissing() { return NotBuilt("IsGateKeyMissing", false); }

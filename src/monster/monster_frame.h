@@ -12,3 +12,6 @@ void DrawMonsterMarks();  // on the mini map
 
 // From the hero to the nearest one that is awake; 10000: there is none.
 float NearestMonster();
+
+// Whether a monster still has the gate key of this floor, or it lies where one fell.
+bool IsGateKeyMissing();

@@ -30,15 +30,13 @@ public:
         Dungeon->GameInit();
     }
 
-    // Not 0: the dungeon has been left.
-    int Frame() {
+    void Frame() {
         MGBeginFrame();
         SetEnv(GetVif1Packet());
         sceVif1PkCall(GetVif1Packet(), Vu_prog0f, 0);
-        const int result = Dungeon->GameLoop();
+        result = Dungeon->GameLoop();
         GamePad.UpDate();
         MGEndFrame();
-        return result;
     }
     void Frames(int count) {
         for (int i = 0; i < count; i++) Frame();
@@ -51,29 +49,37 @@ public:
         const float dz = goal.z - hero.z;
         const float angle = MainCamera.GetAngleH();
         const float length = std::hypot(dx, dz);
-        const auto push = [length](float way) { return static_cast<uint8_t>(128 + 127 * way / std::max(length, 1.0f)); };
+        const auto push = [length](float way) {
+            return static_cast<uint8_t>(128 + 127 * way / std::max(length, 1.0f));
+        };
         SetPadInput(0, {.lx = push(dx * std::cos(angle) - dz * std::sin(angle)),
                         .ly = push(dx * std::sin(angle) + dz * std::cos(angle))});
         Frame();
         return length;
     }
 
-    // The cells between two, by the shortest way.
+    // The cells between two, by the shortest way; around what stands in the middle of rooms, if there is one.
     static std::vector<int> FindWay(const FloorLayout& layout, int from, int to) {
-        std::vector<int> before(kFloorCells, -1);
-        std::vector<int> next = {to};
-        before[static_cast<size_t>(to)] = to;
-        for (size_t i = 0; i < next.size() && next[i] != from; i++) {
-            for (const int cell : OpenNeighbours(layout, next[i])) {
-                if (before[static_cast<size_t>(cell)] >= 0) continue;
-                before[static_cast<size_t>(cell)] = next[i];
-                next.push_back(cell);
+        std::vector<int> way = FindWay(layout, from, to, kCellObject);
+        return way.empty() ? FindWay(layout, from, to, 0) : way;
+    }
+    static std::vector<int> FindWay(const FloorLayout& layout, int from, int to, uint32_t avoid) {
+        std::vector<int> after(kFloorCells, -1);
+        std::vector<int> reached = {to};
+        after[static_cast<size_t>(to)] = to;
+        for (size_t i = 0; i < reached.size() && reached[i] != from; i++) {
+            for (const int cell : OpenNeighbours(layout, reached[i])) {
+                if (after[static_cast<size_t>(cell)] >= 0 || (layout.cells[cell].flags & avoid)) continue;
+                after[static_cast<size_t>(cell)] = reached[i];
+                reached.push_back(cell);
             }
         }
         std::vector<int> way;
-        if (before[static_cast<size_t>(from)] < 0) return way;
-        for (int cell = from; cell != to; cell = before[static_cast<size_t>(cell)]) way.push_back(cell);
+        if (after[static_cast<size_t>(from)] < 0) return way;
+        for (int cell = from; cell != to; cell = after[static_cast<size_t>(cell)]) way.push_back(cell);
         way.push_back(to);
         return way;
     }
+
+    int result = 0;  // of the last frame; not 0: the dungeon has been left
 };

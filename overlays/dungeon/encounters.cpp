@@ -1,0 +1,129 @@
+// What the hero comes to: boxes, town pieces, chalk rings, doors, stairs.
+
+#include <algorithm>
+
+#include "battle/battle_frame.h"
+#include "core/gamepad.h"
+#include "dungeon/dungeon_map.h"
+#include "dungeon_module.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "script/system_notices.h"
+#include "sound/effects.h"
+
+static constexpr int kNoticeFrames = 150;
+enum { kBoxSound = 153, kDoorSound = 154, kPieceSound = 155 };
+
+static void OpenBox(MAP_EVENT& event) {
+    MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
+    const int refusal = UserStatus->CheckItemGet(box.itemNo);
+    if (refusal) return DontGetItemMes(refusal);
+    UserStatus->GetItem(box.itemNo, 0);
+    ItemGetMes(box.itemNo, -1, kNoticeFrames, 0);
+    SndSePlay(kBoxSound, -1, 0);
+    box.closed = 0;
+    event.kind = MAP_EVENT::kFree;
+}
+
+// Only the one with the gardener's book can tell what it was.
+static void TakePiece(MAP_EVENT& event) {
+    static constexpr int kFirstChip = 40;
+    const int dungeon = Session.selectMapNo;
+    if (UserStatus->member != 0) {
+        if (!SystemMesCheck()) NotGetAtraMes(UserStatus->member, kNoticeFrames);
+        return;
+    }
+    MAP_ATRA_BALL& ball = NowDngMap->atraBalls[event.index];
+    const int piece = UserStatus->piece[dungeon][ball.atraNo].number;
+    if (piece >= kFirstChip) {
+        SaveData->AtraChipGet(dungeon, piece - kFirstChip);
+    } else {
+        SaveData->AtraPartsGet(dungeon, piece);
+    }
+    UserStatus->GetAtraData(dungeon, UserStatus->floor, ball.atraNo);
+    AtraGetMes(dungeon, piece, kNoticeFrames);
+    SndSePlay(kPieceSound, -1, 0);
+    ball.active = 0;
+    event.kind = MAP_EVENT::kFree;
+}
+
+static void MeetThing(const Vector& hero) {
+    const int number = NowDngMap->GetActiveIvent(hero);
+    Session.iventInfo = number < 0 ? -1 : NowDngMap->events[number].kind;
+    if (number < 0) return;
+    MAP_EVENT& event = NowDngMap->events[number];
+    if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) OpenBox(event);
+    if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
+}
+
+static void StepLids() {
+    static constexpr float kOpen = -75;
+    static constexpr float kSpeed = 4;
+    for (MAP_ITEM_BOX& box : NowDngMap->boxes) {
+        if (box.active && !box.closed) box.lidAngle = std::max(box.lidAngle - kSpeed, kOpen);
+    }
+}
+
+// The locked door has one key, which stays in it.
+static void TryDoor(const Vector& hero) {
+    static constexpr int kFirstRoomKey = 216;
+    static constexpr float kReach = 62;
+    MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
+    if (!door.active || !GamePad.Down(kPadCross)) return;
+    if (DistVector(CellCentre(door.doorX, door.doorY), hero) > kReach) return;
+    const int key = kFirstRoomKey + Session.selectMapNo;
+    if (UserStatus->SearchItemIndexNo(key) < 0) return;
+    UserStatus->LostItem(key);
+    NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
+    door.active = 0;
+    SndSePlay(kDoorSound, -1, 0);
+}
+
+void DungeonMode::SpringRing(int kind) {
+    enum { kAllWell = 8, kBackToStart = 9 };
+    if (kind == kAllWell) {
+        for (int who = 0; who < UserStatus->partySize; who++) {
+            UserStatus->AddNowLife(who, UserStatus->maxLife[who], 10);
+            UserStatus->AddDrink(who, ToInt(UserStatus->maxWater[who]), 10);
+        }
+    } else if (kind == kBackToStart) {
+        PlaceHero(kDownStair);
+    } else {
+        ChalkRing(kind);
+    }
+}
+
+// The stair that leads on waits for what its door lacks, while a monster still has it.
+static bool MayGoOn() {
+    const int key = NowDngMap->gateKeyNo;
+    if (UserStatus->SearchItemIndexNo(key) < 0) return !IsGateKeyMissing();
+    UserStatus->LostGateKey();
+    return true;
+}
+
+void DungeonMode::TakeStairs(const Vector& hero) {
+    static constexpr float kDownThere = 30;
+    static constexpr float kUpThere = 14;
+    const MAPPARTS* cell = NowDngMap->CellAt(hero);
+    if (!cell) return;
+    const float z = hero.z - CellCentre(0, FloorCell(hero.z)).z;
+    if (cell->part == kUpStair && z > kDownThere && MayGoOn()) LeaveFloor(UserStatus->floor + 1);
+    if (cell->part == kDownStair && z < -kUpThere) GoHome();
+}
+
+void DungeonMode::LookAround() {
+    const Vector& hero = CharaMain.GetPosition();
+    NowDngMap->checkMask(hero.x, hero.z);
+    MeetThing(hero);
+    StepLids();
+    TryDoor(hero);
+    if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
+    TakeStairs(hero);
+    if (!UserStatus->CheckLife()) {
+        DeadMes(UserStatus->member, kNoticeFrames);
+        UserStatus->SetDead();
+        GoHome();
+    }
+}

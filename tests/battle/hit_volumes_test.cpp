@@ -1,0 +1,45 @@
+#include "battle/hit_volumes.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constinit CCollisionData table;
+
+TEST(HitVolumes, MeetWhoStandsInThem) {
+    static constexpr struct {
+        const char* what;
+        float x, foot, height;
+        int mask;
+        bool isHit;
+    } kCases[] = {
+        {"at its middle", 0, 0, 20, kHitsHero, true},
+        {"at its border", 5, 0, 20, kHitsHero, true},
+        {"beside it", 5.1f, 0, 20, kHitsHero, false},
+        {"below it", 0, -15, 20, kHitsHero, false},  // the head just touches
+        {"a little higher", 0, -14.5f, 20, kHitsHero, true},
+        {"above it", 0, 15.5f, 20, kHitsHero, false},
+        {"small, within", 0, 8, 3, kHitsHero, true},
+        {"somebody else", 0, 0, 20, kHitsMonsters, false},
+    };
+    table.Clear();
+    table.Set({0, 10, 0, 1}, 7, 2, 5, 0, kHitsHero, 2, 0);
+    for (const auto& c : kCases) {
+        EXPECT_EQ(table.CheckHitUser({c.x, c.foot, 0, 1}, c.mask, c.height), c.isHit ? 0 : -1) << c.what;
+    }
+}
+
+TEST(HitVolumes, LastTheirTimeAndLeaveRoom) {
+    table.Clear();
+    for (int i = 0; i < CCollisionData::kVolumes; i++) {
+        EXPECT_EQ(table.Set({}, 1, i == 3 ? 1 : 2, 1, 0, kHitsHero, 2, 0), i);
+    }
+    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), -1);
+    EXPECT_EQ(table.Last(), nullptr);  // nobody writes into another one's
+    table.Step();
+    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), 3);
+    table.Step();
+    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), 0);
+}
+
+}  // namespace
