@@ -35,6 +35,7 @@ bool WalkTo(DungeonRun& run, int cell) {
 TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     DungeonRun run;
     PictureStrip pictures(640, 448, 3);
+    Session.BtAllDrawFlag = 0;
     for (int floor = 0; floor < 3; floor++) {
         ASSERT_EQ(UserStatus->floor, floor);
         MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
@@ -45,7 +46,11 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
         for (size_t i = 1; i < way.size(); i++) {
             ASSERT_TRUE(WalkTo(run, way[i]))
                 << "floor " << floor << ", code " << NowDngMap->mapCode << ", cell " << way[i];
-            if (i == way.size() / 2) pictures.Add();
+            if (i != way.size() / 2) continue;
+            Session.BtAllDrawFlag = 1;
+            run.Frames(kFieldsUntilStill);
+            pictures.Add();
+            Session.BtAllDrawFlag = 0;  // it takes long
         }
         const Vector stairs = CharaMain.GetPosition();
         for (int i = 0; i < 200 && UserStatus->floor == floor; i++) run.StepTo({stairs.x, 0, stairs.z + 60, 1});
