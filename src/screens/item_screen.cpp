@@ -167,7 +167,7 @@ static void MoveOnTheLeft() {
     ITEM_SCREEN& screen = ItemScreen;
     const bool up = GamePad.Down(kPadUp), down = GamePad.Down(kPadDown);
     const bool left = GamePad.Down(kPadLeft), right = GamePad.Down(kPadRight);
-    const auto go = [&screen](int place, int index = 0) {
+    const auto go = [&](int place, int index = 0) {
         screen.place = place;
         screen.index = index;
     };
@@ -845,7 +845,7 @@ static void Describe() {
 int ItemMenuMainKey() {
     ITEM_SCREEN& screen = ItemScreen;
     StepModel();
-    const auto cursor = [&screen] {
+    const auto cursor = [&] {
         return std::array{screen.place, screen.index, screen.board.cursor, screen.member, screen.board.page};
     };
     const auto before = cursor();

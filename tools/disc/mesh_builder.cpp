@@ -235,7 +235,7 @@ std::vector<ModelNode> BuildNodes(const SourceModel& model) {
 ByteVector BuildCollisionFile(const SourceModel& model) {
     std::vector<CollisionNode> nodes;
     for (const SourceNode& node : model.nodes) {
-        CollisionNode& out = nodes.emplace_back(node.name, node.parent, PlaceInParent(model, node));
+        CollisionNode& out = nodes.emplace_back(CollisionNode{node.name, node.parent, PlaceInParent(model, node)});
         for (const SourceMaterial& material : model.materials) out.attributes.push_back(material.surface);
         VectorPool positions;
         for (const SourceFace& face : node.faces) {
