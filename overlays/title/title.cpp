@@ -2,6 +2,8 @@
 //
 // The opening is a book with the story before the game. The attract movie has no scenes: it ends at once.
 
+#include <algorithm>
+
 #include "core/dataset.h"
 #include "core/gamepad.h"
 #include "game/opening_book.h"
@@ -16,6 +18,7 @@
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "save/save_menu.h"
+#include "screens/options.h"
 #include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
@@ -33,7 +36,7 @@ constexpr int kFadeFrames = 32;
 constexpr RECT kName{0, 0, 512, 112};
 constexpr RECT kNewGameLine{0, 112, 512, 40};
 constexpr RECT kContinueLine{0, 152, 512, 40};
-constexpr RECT kNoCardLine{0, 192, 512, 40};
+constexpr RECT kOptionsLine{0, 192, 512, 40};
 
 void DrawLine(const RECT& line, int y, uint8_t alpha) {
     const CTexture* text = TexManager.GetTexture("title_text", kPictureBlock);
@@ -51,8 +54,10 @@ class TitleScreen {
 public:
     // One frame.
     TitleResult Step() {
-        if (isLoading) {
+        if (guest == kLoading) {
             StepLoading();
+        } else if (guest == kOptions) {
+            StepOptions();
         } else {
             if (result == kTitleStays) StepMenu();
             Draw();
@@ -62,7 +67,8 @@ public:
     }
 
 private:
-    enum Choice { kNewGame, kSavedGame };
+    enum Choice { kNewGame, kSavedGame, kSetOptions, kChoices };
+    enum Guest { kNobody, kLoading, kOptions };  // who has the screen
 
     void Leave(TitleResult how) {
         result = how;
@@ -71,27 +77,36 @@ private:
     }
 
     void StepMenu() {
-        const Choice before = choice;
-        if (GamePad.Down(kPadUp)) choice = kNewGame;
-        if (GamePad.Down(kPadDown)) choice = kSavedGame;
+        const int before = choice;
+        if (GamePad.Down(kPadUp)) choice = std::max(choice - 1, 0);
+        if (GamePad.Down(kPadDown)) choice = std::min(choice + 1, kChoices - 1);
         if (choice != before) SndSePlay(kSoundCursor, -1, 0);
         if (!GamePad.Down(kPadCross | kPadStart)) return;
 
-        if (choice == kSavedGame) {
-            isLoading = InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer) != 0;
-            hasNoCard = !isLoading;
-        }
-        SndSePlay(choice == kNewGame || isLoading ? kSoundDecide : kSoundCancel, -1, 0);
+        if (choice == kSavedGame && InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer)) guest = kLoading;
+        if (choice == kSetOptions && InitMenuOption(kOptionsOfTitle, kMenuBlock, read_buffer)) guest = kOptions;
+        SndSePlay(choice == kNewGame || guest != kNobody ? kSoundDecide : kSoundCancel, -1, 0);
         if (choice == kNewGame) Leave(kTitleNewGame);
     }
 
-    void StepLoading() {
+    static void DrawPictureBehind() {
         setbilinear(0);
         DrawPicture();
         AllFillBoxForMenu(0, 0, 0, 88);
+    }
+
+    void StepOptions() {
+        DrawPictureBehind();
+        const int closed = MenuOptionKey();
+        DrawMenuOption();
+        if (closed) guest = kNobody;
+    }
+
+    void StepLoading() {
+        DrawPictureBehind();
         const int answer = MenuSaveKey();
         DrawMenuSave();
-        isLoading = answer == kSaveMenuStays;
+        if (answer != kSaveMenuStays) guest = kNobody;
         if (answer != kSaveMenuLoaded) return;
         MapJump(SaveData->map, -1);
         Leave(kTitleSavedGame);
@@ -110,13 +125,12 @@ private:
         DrawLine(kName, 36, 128);
         DrawLine(kNewGameLine, 196, choice == kNewGame ? kChosen : kOther);
         DrawLine(kContinueLine, 236, choice == kSavedGame ? kChosen : kOther);
-        if (hasNoCard) DrawLine(kNoCardLine, 400, 128);
+        DrawLine(kOptionsLine, 276, choice == kSetOptions ? kChosen : kOther);
     }
 
-    Choice choice = kNewGame;
+    int choice = kNewGame;
     TitleResult result = kTitleStays;  // how the title ends, as soon as the screen is black
-    bool isLoading = false;            // the save menu is open
-    bool hasNoCard = false;
+    Guest guest = kNobody;
 };
 
 class TitleModule final : public TitleOverlay {

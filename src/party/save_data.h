@@ -25,6 +25,7 @@ enum ConfigOption {
     kMonsterNamesHidden = 8,
     kMemberDamageHidden = 9,
     kMonsterDamageHidden = 10,
+    kHealingHidden = 11,
     kGameClear = 14,
     kMiniMapMode = 15,       // a copy of the party status's
     kForgetMenuCursor = 16,  // a copy of the menu cursors'

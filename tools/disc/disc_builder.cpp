@@ -75,13 +75,19 @@ static ByteVector JoinCharacter(const fs::path& folder, const std::vector<NamedF
     return MakePack(files);
 }
 
+// Menus have packs of their own, among them characters.
+static ByteVector JoinMenuPack(const fs::path& folder, const std::vector<NamedFile>& files) {
+    const bool isCharacter = std::ranges::any_of(files, [](const NamedFile& file) { return file.name == "info.cfg"; });
+    return isCharacter ? JoinCharacter(folder, files) : MakePack(files);
+}
+
 struct FolderRule {
     const char* extension;
     ByteVector (*join)(const fs::path& folder, const std::vector<NamedFile>& files);
 };
 static constexpr FolderRule kFolderRules[] = {
-    {".img", JoinPictures},  {".pak", JoinFiles},     {".mpd", JoinFiles}, {".chr", JoinCharacter},
-    {".pac", JoinCharacter}, {".snd", MakeSoundPack}, {".scn", MakeScene},
+    {".img", JoinPictures}, {".pak", JoinFiles},     {".mpd", JoinFiles}, {".chr", JoinCharacter},
+    {".pac", JoinMenuPack}, {".snd", MakeSoundPack}, {".scn", MakeScene},
 };
 
 static bool IsLeftOut(const fs::path& path) {
