@@ -11,6 +11,7 @@
 #include "support/town_ground.h"
 #include "town/interior_local.h"
 #include "town/town_mode.h"
+#include "town/town_services.h"
 #include "town/villagers.h"
 
 namespace {
@@ -33,14 +34,10 @@ public:
         EdEventInfo.villager_info = TownWorld.EditMapInfo->villager;
         EdEventInfo.mes[0] = &TownWorld.EditMes1;
 
-        const std::string path = "gedit/e01/in/" + std::string(name) + "/" + name;
+        std::string path = "gedit/e01/in/" + std::string(name) + "/" + name;
         GamePad.Init();
         TownWorld.EdNPCBuffer.Clear();
-        StartReadBG();
-        int size = 0;
-        LoadFileBG((path + ".scn").c_str(), read_buffer, &size);
-        LoadFileBG((path + ".cfg").c_str(), read_buffer.subspan(static_cast<size_t>(size / 64 + 1) * 64));
-        LoadFileBG((path + ".img").c_str(), TownWorld.EdNPCBuffer.Rest());
+        EdMapJump(path.data());
         while (ReadBGSync()) WaitVBlank();
         TownMode.EdInteriorDoorSound = 0;
         EditInInit(1, path.c_str());
