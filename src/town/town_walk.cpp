@@ -76,7 +76,8 @@ void WalkMode() {
         VisitCompletePart(at);
     }
 
-    for (const float footDown : {74.0f, 84.0f}) {
+    static constexpr float kRunningSteps[] = {101, 113};  // as his motions have them
+    for (const float footDown : kRunningSteps) {
         if (CheckMotionTime(walk.motion_time_before, walk.motion_time_after, footDown)) TownWorld.RunEffect.Set(at);
     }
     if (TownMode.GameMode != kTownWalking) return;
