@@ -238,7 +238,7 @@ void ClsMes::DrawMesWin() {
     if (animated) {
         centring.x = std::max(kFewestColumns - neededColumns, 0) * charWidth / 2;
         if (!MesAbsDrawOff) DrawBalloon();
-        if (opening && scale < 1) return;  // the text comes when there is room for it
+        if (scale < 1) return;  // the text is there only when there is room for it
     } else {
         scale = 1;
         if (verticalCentring) centring.y = (lines - neededLines) * linePitch / 2;
