@@ -37,11 +37,11 @@ static void DrawMarker(CFrameVu1* marker, const Vector& over, float height) {
     MGDraw(marker);
 }
 
-static void NameVillager(int index, const Vector& over) {
+static void NameVillager(const CNPCharacter& villager, const Vector& over) {
     static constexpr int kAbove = 70;
     ScreenPoint seen;
     if (!MGRotTransPers2D(seen, over, 0)) return;
-    MonsterNameMake(MapNo * 100 - 2000 + index);
+    MonsterNameMake(MapNo * 100 - 2000 + villager.infoIndex);
     MonsterNamePosSet(seen.x, seen.y - kAbove);
     SetMonsterNameDrawFlag(1);
 }
@@ -63,7 +63,7 @@ static void DrawVillagerSigns() {
                 DrawMarker(TownWorld.CharaCursor1, over, bob);
         } else if (villager.talkTarget && !EdCheckViewMode()) {
             DrawMarker(TownWorld.CharaCursor0, over, 0);
-            NameVillager(i, over);
+            NameVillager(villager, over);
         }
     }
 }
