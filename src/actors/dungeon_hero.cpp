@@ -1,5 +1,7 @@
 #include "actors/dungeon_hero.h"
 
+#include <algorithm>
+
 constinit BT_ACT_STATUS BtActStatus;
 constinit CMainChara CharaMain;
 constinit CCharacter DefaultWeapon;
@@ -8,6 +10,11 @@ constinit CCharacter* NowWeapon = &DefaultWeapon;
 constinit int CharaMainHandViewFlag = 0;
 constinit CActiveItemPack activeItem;
 constinit DungeonServices* DungeonModule = nullptr;
+
+float MemberHeight(int member) {
+    static constexpr float kHeights[kMembers] = {16, 14, 16, 16, 18, 15};
+    return kHeights[std::clamp(member, 0, kMembers - 1)];
+}
 
 void LoadChara2(int member, int mode, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) {
     if (DungeonModule) DungeonModule->LoadChara2(member, mode, pack, weapon0, weapon1, equipped);

@@ -95,6 +95,9 @@ extern CCharacter MainWeapon;
 extern CCharacter* NowWeapon;
 extern int CharaMainHandViewFlag;
 
+// How far above the ground the middle of a member's chest is.
+float MemberHeight(int member);
+
 // The items at hand: up to three, each with its model for throwing.
 struct CActiveItemPack {
     int selected = 0;  // 1 to 3; 0: none

@@ -42,7 +42,7 @@ enum FrameState {
     kFrameSkipped = 4,     // the parent passes over this frame
 };
 
-enum Billboard { kBillboardOff = 0, kBillboardUpright = 2, kBillboardFull = 3 };
+enum BillboardAxis { kBillboardOff = 0, kBillboardUpright = 2, kBillboardFull = 3 };
 
 // How a frame's mesh is drawn. The letters are those of node names in model files (mds_file.h).
 struct CFrameAttr {

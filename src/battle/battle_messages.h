@@ -1,0 +1,40 @@
+// Notices on the dungeon's screen: water runs low, a weapon wears out, a remark now and then.
+//
+// One shows at a time. The texts are those of the floor's message file (DngMesStb).
+
+#pragma once
+
+class CDngMessageMan {
+public:
+    enum Message {
+        kZoneOfMember = 11,
+        kZoneWithoutItems = 13,
+        kZoneOfThirst = 14,
+        kWeaponLearned = 150,  // all that it can before the next level
+        kWeaponWorn = 151,
+        kWeaponAlmostBroken = 152,
+        kWeaponBroke = 160,
+        kStartingWeaponBroke = 161,
+        kWaterLow = 170,
+        kWaterEmpty = 171,
+        kWeaponMended = 188,
+    };
+
+    // Texts insert up to two system messages, {slot 0} and {slot 1}, and two numbers.
+    void Show(int message, int frames, int name0 = -1, int name1 = -1, int value0 = 0, int value1 = 0);
+    void LimmitZone();  // what is different on this floor
+    void SetStatus_Dry(float maxWater, float before, float now);
+    void SetTobelMes(int base);  // one of ten remarks in turn, unless something is shown
+    void Step();
+    void Draw();
+
+    int on = 1;  // 0: scenes hide them
+    int mes = -1;
+    int time = 0;
+
+private:
+    int name[2] = {-1, -1};
+    int value[2] = {};
+    int counter = 0;
+};
+extern CDngMessageMan DngMessMan;

@@ -1,0 +1,17 @@
+// The weapon in the hero's hand: what it does to hit volumes, and how it wears out.
+
+#pragma once
+
+#include "party/held_item.h"
+
+struct HIT_VOLUME;
+
+// The record of the current member's weapon; null: none is held. NowWeaponHave (party_status.h) is the same with its
+// attachments.
+WEAPON_HAVE* EquippedWeapon();
+
+// The bit that hit volumes carry for an element; 0: for none.
+int GetWeaponElementAttr(int element);
+
+// The weapon wears by a blow. 1: it broke, and the member goes on with the starting weapon; 2: with the one after it.
+int BattleSubWeaponDmg(float damage, int extra);
