@@ -7,11 +7,13 @@
 #include "battle/heal_effect.h"
 #include "core/development.h"
 #include "core/gamepad.h"
+#include "core/not_built.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/field_effects.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/map_definition.h"
+#include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
@@ -20,12 +22,16 @@
 #include "party/dungeon_finds.h"
 #include "party/journey.h"
 #include "party/save_data.h"
+#include "party/town_menu.h"
+#include "screens/dungeon_entrance.h"
+#include "screens/in_game_menu.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/sound.h"
 
 static constexpr float kFadeSpeed = 4;
+static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
 
 static void LoadCommonTextures() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0},
@@ -69,19 +75,41 @@ void DungeonMode::GameInit() {
     InitMonsters();
 
     LoadHero(UserStatus->member);
-    EnterFloor(0);
+    InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
+    phase = kChoosesFloor;
 }
 
-int DungeonMode::GameLoop() {
-    const bool plays = phase == kPlays && !DebugStatus.menuOn;
-    if (DebugStatus.menuOn) {
-        DebugInfomationIF();
-    } else if (DebugMode && GamePad.Down(kPadR3)) {
-        DebugStatus.menuOn = 1;
-        GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
-        GamePad.MenuModeOn(120);
-    }
+void DungeonMode::ChooseFloor() {
+    const int floor = DunEnterMenuLoop();
+    if (floor >= 0) EnterFloor(floor);
+}
 
+// The menu opens over a stilled picture of the floor.
+void DungeonMode::OpenMenu() {
+    ClearSystemMes();
+    BattleMenuInit(kMenuBlocks, kMenuInDungeon);
+    Session.BtGameModeFlag = DungeonSession::kMenu;
+    const CTexture* picture = TexManager.GetTexture("frame_image", kMenuBlocks[0]);
+    if (!picture) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kMenuBlocks[0]);
+    MGMoveFrameBuffImage(&picture->tex0, 0, 0, 0);
+}
+
+// False: no menu is open.
+bool DungeonMode::RunMenu() {
+    if (Session.BtGameModeFlag != DungeonSession::kMenu) return false;
+    if (BattleMenuCursor()) {
+        BattleMenuDraw();
+        return true;
+    }
+    Session.BtGameModeFlag = DungeonSession::kPlay;
+    if (MenuMapJumpMode == 1) GoHome();
+    return false;
+}
+
+// Everything on the floor goes on by a frame.
+void DungeonMode::Step() {
+    const bool plays = phase == kPlays && !DebugStatus.menuOn;
     if (plays) HeroAttacks();
     walk.Step(plays);
     walk.StepCamera(plays);
@@ -89,7 +117,6 @@ int DungeonMode::GameLoop() {
         LookAround();
         HealingWater();
         SetBattleStyle(Session.selectMapNo, 0);
-        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) LeaveDungeon();
     }
     StepMonsters();
     NowDngMap->StepTrapCircle();
@@ -102,14 +129,32 @@ int DungeonMode::GameLoop() {
     HealEffect.Step();
     StepBattle();
     UserStatus->Step(!plays);
-
     SystemMesStep();
+}
+
+int DungeonMode::GameLoop() {
+    SndStep();
+    if (phase == kChoosesFloor) {
+        ChooseFloor();
+        return 0;
+    }
+    if (RunMenu()) return 0;
+
+    if (DebugStatus.menuOn) {
+        RunDebugPage();
+    } else if (DebugMode && GamePad.Down(kPadR3)) {
+        DebugStatus.menuOn = 1;
+        GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
+        GamePad.MenuModeOn(120);
+    }
+    Step();
     SndSetCamera(MainCamera);
     Draw();
-    SndStep();
 
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
+        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) LeaveDungeon();
+        if (!DebugStatus.menuOn && GamePad.Down(kPadTriangle)) OpenMenu();
         return 0;
     }
     if (fade.FadeOut(GetVif1Packet()) < 128) return 0;
@@ -119,6 +164,27 @@ int DungeonMode::GameLoop() {
     }
     EnterFloor(nextFloor);
     return 0;
+}
+
+// Development.
+void DungeonMode::RunDebugPage() {
+    switch (DebugInfomationIF()) {
+        case kDebugPieces:
+            for (MAP_EVENT& event : NowDngMap->events) {
+                if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
+            }
+            break;
+        case kDebugMonsters:
+            LoadMonsters();
+            ArrangeMonsters();
+            break;
+        case kDebugStatus:
+            UserStatus->statusError[UserStatus->member] = DebugStatus.setStatus ? 2u << DebugStatus.setStatus : 0;
+            break;
+        case kDebugEvent:
+        case kDebugEventHere: NotBuilt("The event test"); break;
+        default: break;
+    }
 }
 
 void DungeonMode::LeaveFloor(int floor) {

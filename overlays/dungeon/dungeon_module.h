@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/dungeon_services.h"
+#include "battle/floor.h"
 #include "game/overlays.h"
 #include "graphics/debug_font.h"
 #include "graphics/screen_fade.h"
@@ -43,7 +44,13 @@ public:
     void BtArrengeMonstor() override;
 
 private:
-    enum Phase { kPlays, kLeavesFloor, kLeavesDungeon };
+    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesDungeon };
+
+    void ChooseFloor();
+    bool RunMenu();
+    void OpenMenu();
+    void Step();
+    void RunDebugPage();
 
     void LoadHero(int member);
     void EnterFloor(int floor);
@@ -54,6 +61,8 @@ private:
 
     // What the hero comes to (encounters.cpp).
     void LookAround();
+    void MeetThing(const Vector& hero);
+    void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);
     void TakeStairs(const Vector& hero);
 
@@ -65,7 +74,7 @@ private:
     void DrawTitle();
 
     HeroWalk walk;
-    Phase phase = kPlays;
+    Phase phase = kChoosesFloor;
     int nextFloor = 0;
     bool showsMiniMap = true;
     int titleFrames = 0;  // left

@@ -28,7 +28,7 @@ static void OpenBox(MAP_EVENT& event) {
 }
 
 // Only the one with the gardener's book can tell what it was.
-static void TakePiece(MAP_EVENT& event) {
+void DungeonMode::TakePiece(MAP_EVENT& event) {
     static constexpr int kFirstChip = 40;
     const int dungeon = Session.selectMapNo;
     if (UserStatus->member != 0) {
@@ -49,7 +49,7 @@ static void TakePiece(MAP_EVENT& event) {
     event.kind = MAP_EVENT::kFree;
 }
 
-static void MeetThing(const Vector& hero) {
+void DungeonMode::MeetThing(const Vector& hero) {
     const int number = NowDngMap->GetActiveIvent(hero);
     Session.iventInfo = number < 0 ? -1 : NowDngMap->events[number].kind;
     if (number < 0) return;

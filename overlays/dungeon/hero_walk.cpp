@@ -123,14 +123,25 @@ void HeroWalk::StepCamera(bool free) {
         if (GamePad.Down(kPadL1)) MainCamera.SetAngle(AngleLimit(CharaMain.GetRotation().y + kPi));
     }
     const Vector& hero = CharaMain.GetPosition();
+    if (free && GamePad.GetRXf() == 0) DragAlong(BtActStatus.moveVector);
     MainCamera.SetFollow(hero.x, hero.y + kEyes, hero.z);
     MainCamera.Step(1);
     KeepInSight();
 }
 
+// Like something on a string: whoever walks sideways turns it round behind him.
+void HeroWalk::DragAlong(const Vector& move) {
+    const float angle = MainCamera.targetAngle;
+    const float distance = MainCamera.GetDistance();
+    const float x = distance * std::sin(angle) - move.x;
+    const float z = distance * std::cos(angle) - move.z;
+    MainCamera.SetAngle(std::atan2(x, z));
+}
+
 // Nothing stands between him and the eye: it comes as near as it must.
 void HeroWalk::KeepInSight() {
     static constexpr float kOffWall = 4;
+    static constexpr float kRise = 40;
     const Vector from = MainCamera.ref;
     const Vector to = MainCamera.pos;
     const float length = DistVector(from, to);
@@ -140,6 +151,8 @@ void HeroWalk::KeepInSight() {
     Vector hit;
     if (CheckHit(hit, polys, from, to, 1, 0) < 0) return;
     const float part = std::max(DistVector(from, hit) - kOffWall, 2.0f) / length;
-    MainCamera.pos = {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part, from.z + (to.z - from.z) * part,
-                      1};
+    // Near him it looks down on him.
+    const float rise = kRise * (1 - part);
+    MainCamera.pos = {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part + rise,
+                      from.z + (to.z - from.z) * part, 1};
 }

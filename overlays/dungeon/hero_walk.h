@@ -20,6 +20,7 @@ private:
 
     int Walk(Vector& move, float& motionSpeed);
     void Move(const Vector& move);
+    void DragAlong(const Vector& move);
     void KeepInSight();
 
     bool landing = false;
