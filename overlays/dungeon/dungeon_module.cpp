@@ -18,6 +18,7 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_files.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/journey.h"
@@ -42,6 +43,8 @@ static void LoadCommonTextures() {
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);
+    const int size = LoadFileMenuData("stayframe.img", read_buffer);
+    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
 }
 
 static void LoadSounds(int dungeon) {
