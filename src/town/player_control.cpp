@@ -53,6 +53,7 @@ float EdGetLYf(int group) { return KeysOpen(group) ? GamePad.GetLYf() : 0; }
 int EdPadOn(int mask, int group) { return KeysOpen(group) ? GamePad.On(mask) : 0; }
 int EdPadDown(int mask, int group) { return KeysOpen(group) ? GamePad.Down(mask) : 0; }
 
+void LockWalker() { control.locked = true; }
 static bool WalkerLocked() { return control.locked || control.landing; }
 
 float GetRXf() { return WalkerLocked() ? 0 : EdGetRXf(kKeysWalk); }
@@ -79,7 +80,7 @@ struct MotionRequest {
 
 }  // namespace
 
-static void Request(CCharacter& hero, int motion, int flags, float speed = -1) {
+void RequestMotion(CCharacter& hero, int motion, int flags, float speed) {
     hero.motionNo = motion;
     hero.motionFlags = flags;
     hero.motionSpeed = speed;
@@ -174,13 +175,13 @@ static void FallAndLand(CMainChara& hero) {
     if (hero.ground.onGround) {
         if (hero.velocity.y < -1) {
             control.landing = true;
-            Request(hero, kLanding, kMotionHold | kMotionRestart);
+            RequestMotion(hero, kLanding, kMotionHold | kMotionRestart);
         }
         hero.velocity = {};
         control.inAir = false;
     } else {
         control.inAir = true;
-        if (hero.velocity.y < -0.5f) Request(hero, kFalling, 0);
+        if (hero.velocity.y < -0.5f) RequestMotion(hero, kFalling, 0);
     }
 }
 
@@ -288,7 +289,7 @@ void EdMoveChara(ED_MOVE_CHARA_INFO& info) {
     } else if (info.interior) {
         WalkByEyes(hero, stick, move);
     }
-    if (!control.landing && !control.inAir && !IsFishing()) Request(hero, motion.number, 0, motion.speed);
+    if (!control.landing && !control.inAir && !IsFishing()) RequestMotion(hero, motion.number, 0, motion.speed);
     if (EdDebugMoveFlag && !info.key_lock && !IsFishing() && PadDown(kPadCircle)) hero.velocity.y = 2;
     info.motion_time_before = hero.GetNowTime();
 
@@ -313,7 +314,7 @@ void EdMoveChara(ED_MOVE_CHARA_INFO& info) {
     if (info.fishing) {
         EdViewModeOff();
         if (!EdDebugMoveFlag) info.camera->SetHeight(40);
-        FishingControl(info, stick);
+        FishingControl(info);
     } else {
         const bool canAct = !EdCheckViewMode() || info.interior;
         info.busy = info.in_event = 0;

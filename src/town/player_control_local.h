@@ -13,6 +13,10 @@ float GetLYf();
 int PadOn(int mask);
 int PadDown(int mask);
 
+void LockWalker();  // until the next frame
+
+void RequestMotion(CCharacter& hero, int motion, int flags, float speed = -1);
+
 struct Stick {
     float x = 0, y = 0;
     bool AtRest() const { return x == 0 && y == 0; }
@@ -37,8 +41,8 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way);
 // The hero stands with his line out: he neither walks nor turns by the stick.
 bool IsFishing();
 void EndFishing();
-// Once a frame at a fishing place. True: the controller is the line's.
-void FishingControl(ED_MOVE_CHARA_INFO& info, const Stick& stick);
+// Once a frame at a fishing place.
+void FishingControl(ED_MOVE_CHARA_INFO& info);
 // What keeps him at the place.
 int FishingPolys(std::span<CCPoly> out);
 // After the hero's step: the line follows the rod.

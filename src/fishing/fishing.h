@@ -1,0 +1,55 @@
+// A fishing place: six fish, a line with float and hook, and the bait.
+//
+// Scripts make the place. While the hero fishes, the town's player control (town/fishing_control.cpp) asks every frame
+// what the fish do, says where the line is held, and steps both.
+
+#pragma once
+
+#include <span>
+
+#include "graphics/collision_types.h"
+#include "platform/reader.h"
+
+class CDataAlloc2;
+
+// --- Fish, 0 to 5
+
+enum FishStatus { kFishElsewhere = -1, kFishNibbles = 7, kFishBites = 8, kFishFights = 11 };
+FishStatus FishingFishStatus(int* fish);  // whose it is, when one bites or fights
+void FishingInitFishStatus();             // all swim about again
+int FishingFishKind(int fish);            // -1: none
+const char* GetFishFileName(int kind);    // of its own model; null: none
+int GetFishMsgNo(int kind);               // of its name
+
+void FishingBattleFish(int fish);      // the one that bites fights
+const Vector* FishingGetBattleFish();  // where it is; null: none fights
+// It hangs on the hook, with its own model from that pack.
+void FishingBattleToAngleFish(Bytes pack, CDataAlloc2& arena);
+void FishingAngleFish(int fish);                      // -1: none hangs there
+int FishingGetAngleFishSize(int* size, int* points);  // its kind, and tenths of its size; -1: none
+void FishingDeleteAngleFish();
+
+void FishingStepFish();
+void FishingDrawFish();
+
+// --- Bait
+
+int FishingGetEsaItemNo();  // -1: none
+void FishingDeleteEsa();
+
+// --- The line
+
+// Where float and hook are drawn to in this frame, and how much of the way; a negative part: nowhere.
+void FishLineSetUki(const Vector& target, float part);
+void FishLineSetHook(const Vector& target, float part);
+void FishPullHook(float up);
+void FishLineStep(const Vector& rodTip);
+void FishLineGetUki(Vector& out);
+void FishLineGetHook(Vector& out);
+int FishingCheckUkiHook();    // 1: float or hook is out of the place, or of the water
+void FishLineDraw(int pass);  // 0 above the water, 1 below it
+
+// --- The place
+
+float FishingGetWaterLevel();
+int FishingPickUpPoly(std::span<CCPoly> out);  // the walls round it
