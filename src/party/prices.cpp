@@ -54,8 +54,8 @@ static constexpr struct {
 };
 // clang-format on
 
-// Ilse 0 and 13, the ironmonger 1 and 14, Yrsa 2, the water cart 3 to 6, Salla 7, Hanke 8, Nelke 9, the stove stall 10,
-// Hesk the pedlar 11, 16 and 17, Juno 12, Road's End 15.
+// Ilse 0, and 13 before her shop is whole, the ironmonger 1 and 14, Yrsa 2, the water cart 3 to 6, Salla 7, Hanke 8,
+// Nelke 9, the stove stall 10, Hesk the pedlar 11, 16 and 17, Juno 12, Road's End 15.
 static constexpr int16_t ItemShopList2[kItemShops][kGoods] = {
     {Bread,     WellWater, MendingWax,  SpareRivet,   BallOfString, DewPowder,   SmellingSalts,
      SorrelTea, WashSoap,  JarOfPowder, SwiftFeather, LeadWeight,   WaxedThread, Ember,
