@@ -197,7 +197,7 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
 
 TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
     mode = kModeTitle;
-    Press({kPadDown, kPadCross, kPadUp, kPadCross});  // there is nothing to continue yet
+    Press({kPadDown, kPadUp, kPadCross});
     RunMode();
     EXPECT_EQ(mode, kModeOpening);
     // The second controller closes the opening book.
