@@ -63,8 +63,8 @@ int SetRotation(CCharacter* chara, const CScriptArgs& args, int first) {
 template <typename Change>
 void ForEachListed(const CScriptArgs& args, int first, Change change) {
     for (int i = first; i < args.Count(); i++) {
-        const int who = args.Int(i, kEventActors);
-        if (who == -1 || Within(who, kEventActors)) change(who);
+        const int who = args.Int(i, kSwitchedActors);
+        if (who == -1 || Within(who, kSwitchedActors)) change(who);
     }
 }
 

@@ -21,7 +21,7 @@ class CEditGround;
 class CMapParts;
 class ClsMes;
 
-inline constexpr int kEventActors = 16;  // that have switches; a place may have fewer
+inline constexpr int kSwitchedActors = 16;  // that have switches; a place may have fewer
 inline constexpr int kEventWindows = 8;
 
 // What an event does with one character. As an event starts, all stand as here.
@@ -56,7 +56,7 @@ struct ED_EVENT_INFO {
     std::span<CTexAnimeData> main_tex_anime;  // the player's own animated textures
     int main_tex_block = 8;                   // for textures that an event adds to the player
     CNPCharacter* npc = nullptr;              // the actors: characters 0 and up
-    int npc_count = 0;                        // at most kEventActors
+    int npc_count = 0;                        // at most kSwitchedActors
     int npc_tex_block = 54;                   // of actor 0; the others' follow
     VILLAGER_INFO* villager_info = nullptr;   // kMapVillagers of them; null: nobody lives here
     CDataAlloc2* villager_buffer = nullptr;   // where the people lie; null: nobody lives here
@@ -78,7 +78,7 @@ struct ED_EVENT_INFO {
     // --- What the event asks for. All of it is put back when an event starts
 
     EVENT_SWITCHES main_switches;
-    EVENT_SWITCHES npc_switches[kEventActors];
+    EVENT_SWITCHES npc_switches[kSwitchedActors];
     CFrameVu1* item_frame = nullptr;  // an item to draw
     int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
 

@@ -30,3 +30,14 @@ void FishLineDraw(int) { NotBuilt("FishLineDraw"); }
 
 float FishingGetWaterLevel() { return NotBuilt("FishingGetWaterLevel", 0.0f); }
 int FishingPickUpPoly(std::span<CCPoly>) { return NotBuilt("FishingPickUpPoly", 0); }
+
+void FishingInit() { NotBuilt("FishingInit"); }
+void FishingLoad(CDataAlloc2&, int) { NotBuilt("FishingLoad"); }
+void FishingLoadFish(int, CDataAlloc2&, int) { NotBuilt("FishingLoadFish"); }
+void FishingInitFish(const CBoxVu0&) { NotBuilt("FishingInitFish"); }
+void FishingSetRect(const CBoxVu0&) { NotBuilt("FishingSetRect"); }
+void FishingSetWaterLevel(float, float) { NotBuilt("FishingSetWaterLevel"); }
+void FishingSetCPoly(std::span<const CCPoly>) { NotBuilt("FishingSetCPoly"); }
+void FishingExit() { NotBuilt("FishingExit"); }
+void FishingLoadEsa(int, CFrameVu1*, int) { NotBuilt("FishingLoadEsa"); }
+void FishLineInit(const Vector&) { NotBuilt("FishLineInit"); }

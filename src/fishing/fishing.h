@@ -11,6 +11,7 @@
 #include "platform/reader.h"
 
 class CDataAlloc2;
+class CFrameVu1;
 
 // --- Fish, 0 to 5
 
@@ -36,6 +37,8 @@ void FishingDrawFish();
 
 int FishingGetEsaItemNo();  // -1: none
 void FishingDeleteEsa();
+// An item becomes the bait, with its model; the one before goes back into the bag.
+void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock);
 
 // --- The line
 
@@ -43,6 +46,7 @@ void FishingDeleteEsa();
 void FishLineSetUki(const Vector& target, float part);
 void FishLineSetHook(const Vector& target, float part);
 void FishPullHook(float up);
+void FishLineInit(const Vector& rodTip);
 void FishLineStep(const Vector& rodTip);
 void FishLineGetUki(Vector& out);
 void FishLineGetHook(Vector& out);
@@ -50,6 +54,18 @@ int FishingCheckUkiHook();    // 1: float or hook is out of the place, or of the
 void FishLineDraw(int pass);  // 0 above the water, 1 below it
 
 // --- The place
+
+// As a script makes it: everything as new; the line's models and the walls' memory; the fish of place 0 to 4, who swim
+// in a box; where float and hook can be; how high water and ground lie; the walls.
+void FishingInit();
+void FishingLoad(CDataAlloc2& arena, int textureBlock);
+void FishingLoadFish(int place, CDataAlloc2& arena, int textureBlock);
+void FishingInitFish(const CBoxVu0& box);
+void FishingSetRect(const CBoxVu0& box);
+void FishingSetWaterLevel(float water, float ground);
+void FishingSetCPoly(std::span<const CCPoly> walls);
+// The bait that is left goes back into the bag.
+void FishingExit();
 
 float FishingGetWaterLevel();
 int FishingPickUpPoly(std::span<CCPoly> out);  // the walls round it

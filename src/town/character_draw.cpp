@@ -49,7 +49,7 @@ static void DrawShadows(CCharacter& hero, int heroMode, std::span<CNPCharacter> 
 
 void EdDrawCharacter(CCharacter& hero, int heroMode, std::span<CNPCharacter> villagers, std::span<const int> modes,
                      int shadows, const ED_EVENT_INFO* event) {
-    std::array<int, kEventActors> room{};
+    std::array<int, kSwitchedActors> room{};
     const size_t count = std::min({villagers.size(), modes.size(), room.size()});
     const std::span<int> mode = std::span(room).first(count);
     std::copy_n(modes.begin(), count, mode.begin());

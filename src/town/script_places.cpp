@@ -1,5 +1,6 @@
 // Scripts and the town itself: its houses, ground, water, clock and sounds.
 
+#include "battle/dungeon_services.h"
 #include "core/numbers.h"
 #include "event/event_scene.h"
 #include "party/day_time.h"
@@ -170,5 +171,19 @@ int EventFunctions::_GET_OUT_BGM_NO(const CScriptArgs& args) {
 int EventFunctions::_SOUND_OFF_COUNT(const CScriptArgs& args) {
     EdEventInfo.sound_off_count = args.Int(0) < 10 ? args.Int(0) : 10;
     EdSetSoundOffCount(EdEventInfo.sound_off_count);
+    return 1;
+}
+
+// --- The dungeon below
+
+// 21 SET_DUNGEON_FLOOR(floor)
+int EventFunctions::_SET_DUNGEON_FLOOR(const CScriptArgs& args) {
+    Session.BtMapJumpFloor = args.Int(0);
+    return 1;
+}
+
+// 22 GET_DUNGEON_FLOOR() -> int
+int EventFunctions::_GET_DUNGEON_FLOOR(const CScriptArgs& args) {
+    args.Return(0, Session.BtMapJumpFloor);
     return 1;
 }
