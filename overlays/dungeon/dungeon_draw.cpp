@@ -98,7 +98,7 @@ void DungeonMode::Draw() {
 
 void DungeonMode::DrawScreen() {
     setbilinear(0);
-    if (showsMiniMap) {
+    if (showsMiniMap && NowDngMap->randomFloor == 1) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
         DrawMonsterMarks();
     }
@@ -122,6 +122,8 @@ void DungeonMode::FloorTitleOn() { titleFrames = kTitleFrames; }
 void DungeonMode::DrawTitle() {
     static constexpr int kFades = 30;
     static constexpr int kLine = 32;
+    static constexpr int kTitleX = 48;
+    static constexpr int kTitleY = 48;
     static constexpr RECT kDigit = {0, 256, 16, 32};
     if (titleFrames == 0) return;
     titleFrames--;
@@ -131,11 +133,11 @@ void DungeonMode::DrawTitle() {
     const int level = std::min({titleFrames, kTitleFrames - titleFrames, kFades});
     const auto alpha = static_cast<uint8_t>(128 * level / kFades);
     const int number = UserStatus->floor + 1;
-    set2DSprite(GetVif1Packet(), texture, {64, 336, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine}, alpha);
-    int x = 64;
+    set2DSprite(GetVif1Packet(), texture, {kTitleX, kTitleY, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine}, alpha);
+    int x = kTitleX;
     for (int place = number < 10 ? 1 : number < 100 ? 10 : 100; place > 0; place /= 10, x += kDigit.w) {
         const int digit = number / place % 10;
-        set2DSprite(GetVif1Packet(), texture, {x, 336 + kLine, kDigit.w, kDigit.h},
+        set2DSprite(GetVif1Packet(), texture, {x, kTitleY + kLine, kDigit.w, kDigit.h},
                     {kDigit.x + digit * kDigit.w, kDigit.y, kDigit.w, kDigit.h}, alpha);
     }
 }

@@ -31,7 +31,6 @@
 #include "sound/music.h"
 #include "sound/sound.h"
 
-static constexpr float kFadeSpeed = 4;
 static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
 
 static void LoadCommonTextures() {
@@ -141,6 +140,7 @@ int DungeonMode::GameLoop() {
         ChooseFloor();
         return 0;
     }
+    if (isDark) return ChangePlace();
     if (RunMenu()) return 0;
 
     if (DebugStatus.menuOn) {
@@ -156,17 +156,22 @@ int DungeonMode::GameLoop() {
 
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
-        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) LeaveDungeon();
+        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
         if (!DebugStatus.menuOn && GamePad.Down(kPadTriangle)) OpenMenu();
         return 0;
     }
-    if (fade.FadeOut(GetVif1Packet()) < 128) return 0;
-    if (phase == kLeavesDungeon) {
-        SndExit();
-        return 1;
-    }
-    EnterFloor(nextFloor);
+    isDark = fade.FadeOut(GetVif1Packet()) >= 128;
     return 0;
+}
+
+// A frame after the last one that shows the old floor: its list needs the models.
+int DungeonMode::ChangePlace() {
+    isDark = false;
+    switch (phase) {
+        case kLeavesDungeon: SndExit(); return 1;
+        case kLeavesSide: ChangeSide(); return 0;
+        default: EnterFloor(nextFloor); return 0;
+    }
 }
 
 // Development.
@@ -190,23 +195,23 @@ void DungeonMode::RunDebugPage() {
     }
 }
 
+// When the screen is dark.
+void DungeonMode::Leave(Phase how) {
+    phase = how;
+    fade.FadeOutStart(4);
+}
+
 void DungeonMode::LeaveFloor(int floor) {
     if (floor >= maxFloorTbl[Session.selectMapNo]) return GoHome();
     nextFloor = floor;
-    phase = kLeavesFloor;
-    fade.FadeOutStart(kFadeSpeed);
-}
-
-void DungeonMode::LeaveDungeon() {
-    phase = kLeavesDungeon;
-    fade.FadeOutStart(kFadeSpeed);
+    Leave(kLeavesFloor);
 }
 
 // To the town above.
 void DungeonMode::GoHome() {
     static constexpr int kMapAbove[kDungeons] = {0, 1, 2, 3, 4, 40, 60};
     MapJump(kMapAbove[Session.selectMapNo], -1);
-    LeaveDungeon();
+    Leave(kLeavesDungeon);
 }
 
 // Development: the first controller chooses a dungeon.

@@ -44,7 +44,7 @@ public:
     void BtArrengeMonstor() override;
 
 private:
-    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesDungeon };
+    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesSide, kLeavesDungeon };
 
     void ChooseFloor();
     bool RunMenu();
@@ -54,9 +54,12 @@ private:
 
     void LoadHero(int member);
     void EnterFloor(int floor);
-    void PlaceHero(int part);
+    void Appear();
+    void ChangeSide();
+    void PlaceHero(int event);
+    int ChangePlace();
+    void Leave(Phase how);
     void LeaveFloor(int floor);
-    void LeaveDungeon();
     void GoHome();
 
     // What the hero comes to (encounters.cpp).
@@ -64,7 +67,8 @@ private:
     void MeetThing(const Vector& hero);
     void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);
-    void TakeStairs(const Vector& hero);
+    void MeetEvent(const Vector& hero);
+    void TurnMirror();
 
     // A frame's picture (dungeon_draw.cpp).
     void Draw();
@@ -76,6 +80,7 @@ private:
     HeroWalk walk;
     Phase phase = kChoosesFloor;
     int nextFloor = 0;
+    bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
     int titleFrames = 0;  // left
     CDispCtrl fade;

@@ -5,6 +5,7 @@
 #include "battle/battle_frame.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/map_events.h"
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
@@ -89,7 +90,7 @@ void DungeonMode::SpringRing(int kind) {
             UserStatus->AddDrink(who, ToInt(UserStatus->maxWater[who]), 10);
         }
     } else if (kind == kBackToStart) {
-        PlaceHero(kDownStair);
+        PlaceHero(kEventArrival);
     } else {
         ChalkRing(kind);
     }
@@ -103,14 +104,28 @@ static bool MayGoOn() {
     return true;
 }
 
-void DungeonMode::TakeStairs(const Vector& hero) {
-    static constexpr float kDownThere = 30;
-    static constexpr float kUpThere = 14;
-    const MAPPARTS* cell = NowDngMap->CellAt(hero);
-    if (!cell) return;
-    const float z = hero.z - CellCentre(0, FloorCell(hero.z)).z;
-    if (cell->part == kUpStair && z > kDownThere && MayGoOn()) LeaveFloor(UserStatus->floor + 1);
-    if (cell->part == kDownStair && z < -kUpThere) GoHome();
+// With the thing that the mirror would like to see it turns round. From the other side the way is open.
+void DungeonMode::TurnMirror() {
+    static constexpr int kForMirror[kDungeons] = {224, 225, 226, 228, 229, 230, 231};
+    const int thing = kForMirror[Session.selectMapNo];
+    if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return;
+    SndSePlay(kDoorSound, -1, 0);
+    Leave(kLeavesSide);
+}
+
+void DungeonMode::MeetEvent(const Vector& hero) {
+    const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
+    if (!data) return;
+    switch (data->event->switchNo) {
+        case kEventHome: GoHome(); break;
+        case kEventOnward:
+            if (MayGoOn()) LeaveFloor(UserStatus->floor + 1);
+            break;
+        case kEventMirror:
+            if (GamePad.Down(kPadCross)) TurnMirror();
+            break;
+        default: break;
+    }
 }
 
 void DungeonMode::LookAround() {
@@ -120,7 +135,7 @@ void DungeonMode::LookAround() {
     StepLids();
     TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
-    TakeStairs(hero);
+    MeetEvent(hero);
     if (!UserStatus->CheckLife()) {
         DeadMes(UserStatus->member, kNoticeFrames);
         UserStatus->SetDead();

@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <cstdio>
+#include <iterator>
 
 #include "battle/battle_frame.h"
 #include "dungeon/dungeon_map.h"
@@ -8,6 +10,8 @@
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "party/dungeon_finds.h"
+#include "script/system_notices.h"
 
 static constexpr int kRooms[kDungeons] = {5, 5, 6, 6, 6, 7, 7};
 
@@ -37,31 +41,94 @@ void DungeonMode::BtCleatFreeMap() {
 void DungeonMode::BtLoadMonstor(int) { LoadMonsters(); }
 void DungeonMode::BtArrengeMonstor() { ArrangeMonsters(); }
 
+namespace {
+
+// Floors that are always the same; all others of a dungeon are made of its kit.
+struct FixedFloor {
+    int dungeon, floor;  // from 0
+    const char* name;
+    bool hasMonsters;
+};
+constexpr FixedFloor kFixedFloors[] = {
+    {0, 3, "d01wash", true}, {0, 7, "d01rest", false}, {0, 10, "d01hall", true}, {0, 14, "d01oven", true}};
+
+}  // namespace
+
+static const FixedFloor* FindFixedFloor(int dungeon, int floor) {
+    const auto* found = std::ranges::find_if(
+        kFixedFloors, [=](const FixedFloor& each) { return each.dungeon == dungeon && each.floor == floor; });
+    return found == std::end(kFixedFloors) ? nullptr : found;
+}
+
+// Pieces that belong to a fixed floor lie in a row before its middle.
+static void LayPieces(CDungeonMap& map) {
+    int32_t list[CDngStatusData::kPieceSlots];
+    const int count = BtAtraFloorCyoice(Session.selectMapNo, UserStatus->floor, list);
+    const CDungeonEventData* arrival = NowEventMan->FindSwitch(kEventArrival);
+    if (!arrival) return;
+    for (int i = 0; i < count; i++) {
+        const float aside = 30.0f * static_cast<float>(i) - 15.0f * static_cast<float>(count - 1);
+        map.SetAtraBoll({arrival->pos.x + aside, 0, arrival->pos.z + 200, 1}, list[i]);
+    }
+}
+
 void DungeonMode::EnterFloor(int floor) {
-    char name[16];
-    std::snprintf(name, sizeof name, "d0%d", Session.selectMapNo + 1);
+    const int dungeon = Session.selectMapNo;
+    const FixedFloor* fixed = FindFixedFloor(dungeon, floor);
+    char kit[8];
+    std::snprintf(kit, sizeof kit, "d0%d", dungeon + 1);
+
+    Session.BtUraDongeon = 0;
     UserStatus->SetNowFloor(floor);
-    ClearBattle();
     UserStatus->zone = -1;
-    BtMapJumpLoad(name);
-    BtCleatRandomMap();
-    LoadMonsters();
-    ArrangeMonsters();
-    PlaceHero(kDownStair);
+    ClearBattle();
+    ClearSystemMes();
+    BtMapJumpLoad(fixed ? fixed->name : kit);
+    if (fixed) {
+        BtCleatFreeMap();
+        LayPieces(*NowDngMap);
+    } else {
+        BtCleatRandomMap();
+    }
+    if (!fixed || fixed->hasMonsters) {
+        LoadMonsters();
+        ArrangeMonsters();
+    }
+    PlaceHero(kEventArrival);
     FloorTitleOn();
+    Appear();
+}
+
+// Out of the dark.
+void DungeonMode::Appear() {
     phase = kPlays;
     fade.FadeInit(128);
     fade.FadeInStart(4);
 }
 
-// In front of a part, looking away from it.
-void DungeonMode::PlaceHero(int part) {
-    static constexpr float kInFront = 30;
-    for (int i = 0; i < kFloorCells; i++) {
-        if (NowDngMap->cells[i].part != part) continue;
-        Vector place = CellCentre(i % kFloorSide, i / kFloorSide);
-        place.z += kInFront;
-        walk.Place(place, 0);
-        return;
+// Through the mirror: other rooms of the same kind, in another light. The floor itself stays as it is.
+void DungeonMode::ChangeSide() {
+    ClearBattle();
+    ClearMonsters();
+    if (Session.BtUraDongeon) {
+        Session.BtUraDongeon = 0;
+        SetNowDungeonMap(MainDungeonMap);
+        NowEventMan = &DngEventMan;
+    } else {
+        Session.BtUraDongeon = 1;
+        UraDungeonMap = MainDungeonMap;
+        UraEventMan = DngEventMan;
+        SetNowDungeonMap(UraDungeonMap);
+        NowEventMan = &UraEventMan;
+        BtCleatRandomMap();
     }
+    LoadMonsters();
+    ArrangeMonsters();
+    PlaceHero(kEventMirror);
+    Appear();
+}
+
+void DungeonMode::PlaceHero(int event) {
+    const CDungeonEventData* place = NowEventMan->FindSwitch(event);
+    if (place) walk.Place(place->pos, place->yaw);
 }

@@ -76,6 +76,12 @@ CDungeonEventData* CDungeonEventMan::SearchDataSlotPos(const Vector& pos) {
     return nullptr;
 }
 
+const CDungeonEventData* CDungeonEventMan::FindSwitch(int switchNo) const {
+    const CDungeonEventData* data = std::ranges::find_if(
+        placed, [=](const auto& each) { return each.event && each.inUse && each.event->switchNo == switchNo; });
+    return data == std::end(placed) ? nullptr : data;
+}
+
 CDungeonEventData* CDungeonEventMan::SearchDataSlotPos2(const Vector& pos) {
     static constexpr float kLevel = 40;
     static constexpr float kFarther = 10;

@@ -10,6 +10,15 @@
 
 class CDungeonMap;
 
+// Events that every dungeon has. Other numbers are the dungeon's script's.
+enum FloorEvent {
+    kEventArrival = 1,  // where the party comes down; nothing happens there
+    kEventHome = 2,
+    kEventOnward = 3,
+    kEventMirror = 4,  // to the floor's other side, and back
+    kScriptEvents = 10,
+};
+
 struct CDungeonEvent {
     enum HitKind { kAnyAttack = -1 };
 
@@ -63,6 +72,8 @@ public:
     // What is there, or has just been struck. Null: nothing.
     CDungeonEventData* CheckCollisionDataHit(int i);
     CDungeonEventData* SearchDataSlotPos(const Vector& pos);
+    // The first with that number, wherever it is.
+    const CDungeonEventData* FindSwitch(int switchNo) const;
     CDungeonEventData* SearchDataSlotPos2(const Vector& pos);  // a little farther, on the same level
 
     // All markers of the floor. More than there is room for are left out, with a message.
