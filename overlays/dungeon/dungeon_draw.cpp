@@ -133,7 +133,8 @@ void DungeonMode::DrawTitle() {
     const int level = std::min({titleFrames, kTitleFrames - titleFrames, kFades});
     const auto alpha = static_cast<uint8_t>(128 * level / kFades);
     const int number = UserStatus->floor + 1;
-    set2DSprite(GetVif1Packet(), texture, {kTitleX, kTitleY, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine}, alpha);
+    set2DSprite(GetVif1Packet(), texture, {kTitleX, kTitleY, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine},
+                alpha);
     int x = kTitleX;
     for (int place = number < 10 ? 1 : number < 100 ? 10 : 100; place > 0; place /= 10, x += kDigit.w) {
         const int digit = number / place % 10;

@@ -5,6 +5,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_music.h"
 #include "battle/heal_effect.h"
+#include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/not_built.h"
@@ -12,6 +13,7 @@
 #include "dungeon/dungeon_map.h"
 #include "dungeon/field_effects.h"
 #include "dungeon/floor_loading.h"
+#include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
@@ -46,6 +48,19 @@ static void LoadCommonTextures() {
     TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
 }
 
+// The ring of chalk that all floors show.
+static void LoadRing(CCharacter& ring) {
+    static constexpr int kTextureSteps = 4;
+    static constinit CTexAnimeData steps[kTextureSteps];
+    int size = 0;
+    if (!LoadFile2("dun/etc/ring.chr", read_buffer, &size)) return;
+    ring.Initialize();
+    for (CTexAnimeData& step : steps) step.Initialize();
+    ring.InitializeTexAnime(steps);
+    const Bytes pack = read_buffer.first(static_cast<size_t>(size));
+    ring.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kTrapBlock, &CommonModelBuffer, 0);
+}
+
 static void LoadSounds(int dungeon) {
     SndInitialize();
     SndSetReadBuffer(read_buffer);
@@ -76,6 +91,7 @@ void DungeonMode::GameInit() {
     InitBattle();
     InitMonsters();
 
+    LoadRing(ring);
     LoadHero(UserStatus->member);
     InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
     phase = kChoosesFloor;

@@ -18,6 +18,7 @@ constinit CNPCharacter NPCUnit[kEventActors];
 
 constinit CDataAlloc2 MapModelBuffer;
 constinit CDataAlloc2 MonstorModelBuffer;
+constinit CDataAlloc2 CommonModelBuffer;
 constinit CDataAlloc2 BtSystemScriptFileBuffer;
 constinit CDataAlloc2 BtTobelMesBuffer;
 constinit CDataAlloc2 BtCashBuffer;
@@ -41,6 +42,7 @@ void SetDungeonDataBuffer() {
     SetDataBuffer(&MotionData, 40000);
     SetDataBuffer(&TextureData, 200000);
     SetDataBuffer(&WaterData, 4000);
+    SetDataBuffer(&CommonModelBuffer, 10000);
     SetDataBuffer(&BtSystemScriptFileBuffer, 20000);
     SetDataBuffer(&BtTobelMesBuffer, 8000);
     for (CDataAlloc2& cache : BtItemCashArea) SetDataBuffer(&cache, 3000);

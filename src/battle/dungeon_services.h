@@ -64,6 +64,7 @@ extern CNPCharacter NPCUnit[kEventActors];
 // The dungeon's memory. Monsters begin where the floor ends.
 extern CDataAlloc2 MapModelBuffer;
 extern CDataAlloc2 MonstorModelBuffer;
+extern CDataAlloc2 CommonModelBuffer;         // of things that all floors have
 extern CDataAlloc2 BtSystemScriptFileBuffer;  // the dungeon's script
 extern CDataAlloc2 BtTobelMesBuffer;          // the floors' messages
 extern CDataAlloc2 BtCashBuffer;              // of pick-up scenes; lies over the read buffer

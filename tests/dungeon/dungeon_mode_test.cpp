@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "dungeon/map_events.h"
+#include "party/dungeon_finds.h"
+#include "party/item_tables.h"
 #include "support/dungeon_run.h"
 #include "support/picture_strip.h"
 
@@ -62,6 +65,76 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     for (int i = 0; i < 300 && run.result == 0; i++) run.StepTo({arrival.x, 0, arrival.z - 80, 1});
     EXPECT_NE(run.result, 0);
     EXPECT_EQ(NextMapNo, 0);
+}
+
+void Press(DungeonRun& run, int button) {
+    SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
+    run.Frames(2);
+    SetPadInput(0, {});
+    run.Frame();
+}
+
+void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }
+
+TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    const MAP_ROOM& room = NowDngMap->layout.rooms[0];
+    const Vector middle = CellCentre(room.x + 1, room.y + 1);
+    NowDngMap->ClearContents();
+    NowDngMap->SetTreasureBox(middle, Item::QuinceBalm, MAP_ITEM_BOX::kSmall);
+    StandAt({middle.x, 0, middle.z + 12, 1});
+    run.Frame();
+    EXPECT_EQ(Session.iventInfo, MAP_EVENT::kBox);
+    EXPECT_LT(UserStatus->SearchItemIndexNo(Item::QuinceBalm), 0);
+    Press(run, kPadCross);
+    EXPECT_GE(UserStatus->SearchItemIndexNo(Item::QuinceBalm), 0);
+    EXPECT_EQ(Session.iventInfo, -1);
+
+    // A piece is taken in passing, and never lies there again.
+    const int before = UserStatus->GetAtraNum(0, 0);
+    int32_t pieces[CDngStatusData::kPieceSlots];
+    ASSERT_GT(BtAtraFloorCyoice(0, 0, pieces), 0);
+    NowDngMap->SetAtraBoll({middle.x, 0, middle.z + 60, 1}, pieces[0]);
+    StandAt({middle.x, 0, middle.z + 52, 1});
+    run.Frames(2);
+    EXPECT_FALSE(NowDngMap->atraBalls[0].active);
+    EXPECT_EQ(UserStatus->GetAtraNum(0, 0), before + 1);
+}
+
+TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    const int code = NowDngMap->mapCode;
+    const auto toMirror = [&run] {
+        StandAt(NowEventMan->FindSwitch(kEventMirror)->pos);
+        Press(run, kPadCross);
+        run.Frames(120);
+    };
+    toMirror();
+    EXPECT_FALSE(Session.BtUraDongeon) << "nothing to show it";
+    UserStatus->GetItem(Item::CleanPlate, 0);
+    toMirror();
+    EXPECT_TRUE(Session.BtUraDongeon);
+    EXPECT_EQ(NowDngMap, &UraDungeonMap);
+    toMirror();
+    EXPECT_EQ(NowDngMap, &MainDungeonMap);
+    EXPECT_EQ(NowDngMap->mapCode, code);
+}
+
+TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    for (const int floor : {3, 7, 10, 14}) {
+        UserStatus->floor = static_cast<int8_t>(floor - 1);
+        StandAt(NowEventMan->FindSwitch(kEventOnward)->pos);
+        run.Frames(120);
+        ASSERT_EQ(UserStatus->floor, floor);
+        EXPECT_NE(NowDngMap->randomFloor, 1);
+        EXPECT_EQ(NowDngMap->atraCount, floor == 7);  // Tobit
+        EXPECT_TRUE(CharaMain.ground.onGround);
+        ASSERT_TRUE(NowEventMan->FindSwitch(kEventOnward));
+    }
 }
 
 }  // namespace

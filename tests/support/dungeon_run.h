@@ -33,6 +33,7 @@ public:
             SetPadInput(0, {.buttons = static_cast<uint16_t>(i % 8 == 0 ? kPadCross : 0)});
             Frame();
         }
+        SetPadInput(0, {});
     }
 
     void Frame() {
