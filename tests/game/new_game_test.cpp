@@ -1,0 +1,148 @@
+// The way of somebody who starts the game for the first time: title, book, Brellin, a house and out again, and the
+// night. For people: build/pictures/new_game_*.png.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "build_paths.h"
+#include "core/gamepad.h"
+#include "event/event_info.h"
+#include "game/mode_machine.h"
+#include "game/mode_machine_local.h"
+#include "graphics/vecmath.h"
+#include "party/day_time.h"
+#include "party/journey.h"
+#include "party/save_data.h"
+#include "platform/clock.h"
+#include "platform/disc.h"
+#include "support/pictures.h"
+#include "town/edit_ground.h"
+#include "town/map_info.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+namespace {
+
+// Cross, again and again: through menus, pages and talks.
+void PressCross() { SetPadInput(0, {.buttons = static_cast<uint16_t>(VBlankCount() % 20 < 3 ? kPadCross : 0)}); }
+
+class Visitor {
+public:
+    // A frame of the town with the first controller, and with the second one for development.
+    void Frame(const PadInput& input = {}, int development = 0) {
+        SetPadInput(0, input);
+        SetPadInput(1, {.buttons = static_cast<uint16_t>(development)});
+        GamePad.UpDate();
+        MGBeginFrame();
+        SetEnv(GetVif1Packet());
+        ASSERT_EQ(EditLoop(), 0);
+        MGEndFrame();
+    }
+    void Wait(int frames) {
+        while (frames-- > 0) Frame();
+    }
+    void Press(int buttons, int development = 0) {
+        Frame({.buttons = static_cast<uint16_t>(buttons)}, development);
+        Frame();
+    }
+    // Presses Cross until the town is in that state.
+    void GoOnUntil(int state) {
+        for (int i = 0; i < 4000 && TownMode.GameMode != state; i++) {
+            Frame({.buttons = static_cast<uint16_t>(i % 20 < 2 ? kPadCross : 0)});
+        }
+        ASSERT_EQ(TownMode.GameMode, state);
+    }
+
+    // Walks there with the stick, as a player who sees through the camera does.
+    void WalkTo(float x, float z, float near = 12) {
+        const Vector& at = TownWorld.MainChara.GetPosition();
+        for (int i = 0; i < 1500; i++) {
+            const float dx = x - at.x, dz = z - at.z;
+            if (std::hypot(dx, dz) < near) return;
+            Steer(std::atan2(dx, dz));
+        }
+        FAIL() << "stuck at " << at.x << ", " << at.z << " on the way to " << x << ", " << z;
+    }
+    void Steer(float heading) {
+        const float turn = heading - TownWorld.MainCamera.GetAngleH();
+        const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
+        Frame({.lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))});
+    }
+
+    // Frames that nobody looks at aren't drawn.
+    void Show(const char* name) {
+        EdDrawOnAll();
+        Wait(kFieldsUntilStill);
+        SavePicture(std::string("new_game_") + name, ShownPicture());
+        EdDrawOffAll();
+    }
+};
+
+}  // namespace
+
+TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
+    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+    StartGame();
+    mode = kModeTitle;
+    AddFieldTask([] {
+        if (mode != kModeTown) PressCross();
+    });
+    while (mode != kModeTown) RunMode();
+    ASSERT_EQ(MapNo, 0);
+
+    Visitor visitor;
+    EditInit();
+    visitor.Wait(2);
+    visitor.GoOnUntil(kTownEvent);
+    visitor.GoOnUntil(kTownWalking);
+    visitor.Wait(50);  // until the picture is there
+    visitor.Show("arrival");
+    const CMainChara& hero = TownWorld.MainChara;
+    EXPECT_NEAR(hero.GetPosition().y, 0, 5) << "he stands on the ground";
+
+    // Whoever develops the game has the whole town at once.
+    visitor.Press(kPadSelect);
+    ASSERT_EQ(TownMode.GameMode, kTownBuilding);
+    visitor.Press(0, kPadTriangle);
+    visitor.Wait(60);
+    visitor.Show("building");
+    visitor.Press(kPadSelect);
+    ASSERT_EQ(TownMode.GameMode, kTownWalking);
+
+    // Between a tree and the workshop, along the gardens, and round the lodging to its door.
+    visitor.WalkTo(50, 540);
+    visitor.WalkTo(50, 350);
+    visitor.WalkTo(450, 350);
+    visitor.Show("street");
+    visitor.WalkTo(1050, 350);
+    ED_EVENT_PARAM door;
+    ASSERT_TRUE(EdSearchEvent(&door, "i01h00", 0, TownMode.NowTime));
+    visitor.WalkTo(door.pos.x - 100 * std::sin(door.rot.y), door.pos.z - 100 * std::cos(door.rot.y));
+    visitor.WalkTo(door.pos.x, door.pos.z, 9);
+    visitor.Show("door");
+    EdDrawOnAll();
+    visitor.Press(kPadCross);
+    EXPECT_EQ(TownMode.GameMode, kTownDoor);
+    for (int i = 0; i < 400 && TownMode.GameMode != kTownInterior; i++) visitor.Frame();
+    ASSERT_EQ(TownMode.GameMode, kTownInterior);
+    visitor.Wait(80);
+    visitor.Show("inside");
+
+    // He turns round, and leaves.
+    EdDrawOnAll();
+    TownWorld.MainChara.SetRotation(0, AngleLimit(hero.GetRotation().y + kPi), 0);
+    for (int i = 0; i < 400 && TownMode.GameMode == kTownInterior; i++) {
+        visitor.Frame({.buttons = static_cast<uint16_t>(i % 20 == 0 ? kPadCross : 0)});
+    }
+    ASSERT_EQ(TownMode.GameMode, kTownWalking);
+    EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 12) << "before the door";
+    visitor.Wait(80);
+    visitor.Show("outside");
+
+    while (EdGetTime(TownMode.NowTime) != kPeriodNight) visitor.Press(0, kPadUp);
+    visitor.Wait(30);
+    EdDrawOnAll();
+    visitor.GoOnUntil(kTownWalking);
+    visitor.Show("night");
+}
