@@ -1,35 +1,56 @@
 #include <gtest/gtest.h>
 
+#include "build_paths.h"
+#include "core/gamepad.h"
+#include "game/mode_machine_local.h"
+#include "party/journey.h"
+#include "platform/disc.h"
 #include "support/pictures.h"
-#include "support/town_ground.h"
+#include "town/town_debug.h"
+#include "town/town_local.h"
 
-static std::span<const uint32_t> Draw(TownGround& town, float time, bool fromAbove) {
-    for (int field = 0; field < kFieldsUntilStill; field++) {
+static void Run(int frames) {
+    while (frames-- > 0) {
+        GamePad.UpDate();
         MGBeginFrame();
-        town.Draw(time, fromAbove);
+        EditLoop();
         MGEndFrame();
     }
-    return ShownPicture();
+}
+
+static int Brightness(std::span<const uint32_t> picture) {
+    uint64_t sum = 0;
+    for (const uint32_t pixel : picture) sum += (pixel & 0xFF) + (pixel >> 8 & 0xFF) + (pixel >> 16 & 0xFF);
+    return static_cast<int>(sum / picture.size());
 }
 
 // For people: build/pictures/brellin_*.png.
 TEST(TownPictures, BrellinByDayAndNight) {
-    TownGround town;
-    town.BuildAll();
+    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+    StartGame();
+    EdDebugEventEnable = 0;
+    ArriveAt(0, kMapNone);  // as from the development menu: everything is built
+    EditInit();
     const struct {
         const char* name;
-        float time;
-        Vector eye, at;
-        bool fromAbove;
+        float hour;
+        Vector hero;
+        float turn;  // degrees; 180 looks north
     } views[] = {
-        {"above", 1, {700, 1500, 2000, 1}, {700, 0, 560, 1}, true},
-        {"noon", 1, {300, 60, 1180, 1}, {640, 40, 600, 1}, false},
-        {"evening", 3.8f, {-140, 70, 700, 1}, {500, 40, 560, 1}, false},
-        {"night", 6.5f, {900, 40, 760, 1}, {560, 44, 420, 1}, false},
-        {"morning", 10.5f, {1300, 120, 1150, 1}, {700, 40, 560, 1}, false},
+        {"noon", 12, {650, 0, 1160, 1}, 170},       {"street", 15, {470, 0, 500, 1}, 40},
+        {"evening", 18.5f, {1000, 0, 760, 1}, 250}, {"lantern", 20, {1010, 0, 700, 1}, 190},
+        {"night", 23, {640, 0, 450, 1}, 215},       {"morning", 7, {420, 0, 760, 1}, 60},
     };
+    int noon = 0;
     for (const auto& view : views) {
-        town.Look(view.eye, view.at);
-        SavePicture(std::string("brellin_") + view.name, Draw(town, view.time, view.fromAbove));
+        EdSetClock(view.hour);
+        TownWorld.MainChara.SetPosition(view.hero);
+        TownWorld.MainChara.SetRotation(0, view.turn * 0.0174533f, 0);
+        TownWorld.MainCamera.SetAngleSoon(view.turn * 0.0174533f + 3.14159f);
+        Run(150);
+        const auto picture = ShownPicture();
+        SavePicture(std::string("brellin_") + view.name, picture);
+        if (view.hour == 12) noon = Brightness(picture);
+        if (view.hour == 23) EXPECT_LT(Brightness(picture), noon / 2);
     }
 }

@@ -21,7 +21,16 @@
 
 namespace fs = std::filesystem;
 
-static ByteVector ConvertPicture(const fs::path& source) { return MakeTim2(ReadPng(source)); }
+// "grass.mip.png" has smaller copies, for when it is seen from afar.
+static constexpr const char* kSmallerCopies = ".mip";
+
+static ByteVector ConvertPicture(const fs::path& source) {
+    std::vector<DiscPicture> levels = {ReadPng(source)};
+    constexpr size_t kLevels = 3;
+    while (source.stem().extension() == kSmallerCopies && levels.size() < kLevels)
+        levels.push_back(HalfSize(levels.back()));
+    return MakeTim2(levels);
+}
 
 static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont(source)); }
 
@@ -122,6 +131,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
     for (const FileRule& rule : kFileRules) {
         if (source.extension() != rule.extension) continue;
         fs::path name = source.stem();
+        if (name.extension() == kSmallerCopies) name = name.stem();
         if (!name.has_extension()) name += rule.discExtension;
         return {{name.string(), rule.convert(source)}};
     }

@@ -2,6 +2,9 @@
 
 #include <png.h>
 
+#include <array>
+#include <climits>
+
 #include "disc/source.h"
 
 // The game counts opaque as 128.
@@ -32,4 +35,65 @@ DiscPicture ReadPng(const std::filesystem::path& file) {
                                   static_cast<uint32_t>(GameAlpha(colour[3])) << 24);
     }
     return picture;
+}
+
+// r, g, b, alpha.
+using Channels = std::array<int, 4>;
+
+static Channels PixelAt(const DiscPicture& picture, size_t index) {
+    const size_t size = static_cast<size_t>(picture.bytesPerPixel);
+    if (size == 1) {
+        const uint32_t colour = picture.colours[picture.pixels[index]];
+        return {static_cast<int>(colour & 255), static_cast<int>(colour >> 8 & 255),
+                static_cast<int>(colour >> 16 & 255), static_cast<int>(colour >> 24)};
+    }
+    Channels channels{0, 0, 0, 128};
+    for (size_t i = 0; i < size; i++) channels[i] = picture.pixels[index * size + i];
+    return channels;
+}
+
+static uint8_t NearestColour(const DiscPicture& picture, const Channels& wanted) {
+    int best = INT_MAX;
+    size_t nearest = 0;
+    for (size_t i = 0; i < picture.colours.size(); i++) {
+        int distance = 0;
+        for (int channel = 0; channel < 4; channel++) {
+            const int difference = static_cast<int>(picture.colours[i] >> (8 * channel) & 255) - wanted[channel];
+            distance += difference * difference;
+        }
+        if (distance >= best) continue;
+        best = distance;
+        nearest = i;
+    }
+    return static_cast<uint8_t>(nearest);
+}
+
+DiscPicture HalfSize(const DiscPicture& picture) {
+    DiscPicture half{.width = picture.width / 2,
+                     .height = picture.height / 2,
+                     .bytesPerPixel = picture.bytesPerPixel,
+                     .colours = picture.colours};
+    const size_t width = static_cast<size_t>(picture.width);
+    for (size_t y = 0; y + 1 < static_cast<size_t>(picture.height); y += 2) {
+        for (size_t x = 0; x + 1 < width; x += 2) {
+            // Transparent pixels don't lend their colour.
+            Channels sum{};
+            int weight = 0;
+            for (const size_t index :
+                 {y * width + x, y * width + x + 1, (y + 1) * width + x, (y + 1) * width + x + 1}) {
+                const Channels pixel = PixelAt(picture, index);
+                for (size_t i = 0; i < 3; i++) sum[i] += pixel[i] * pixel[3];
+                weight += pixel[3];
+            }
+            for (size_t i = 0; i < 3 && weight > 0; i++) sum[i] = (sum[i] + weight / 2) / weight;
+            sum[3] = (weight + 2) / 4;
+            if (half.bytesPerPixel == 1) {
+                half.pixels.push_back(NearestColour(picture, sum));
+            } else {
+                for (int i = 0; i < half.bytesPerPixel; i++)
+                    half.pixels.push_back(static_cast<uint8_t>(sum[static_cast<size_t>(i)]));
+            }
+        }
+    }
+    return half;
 }

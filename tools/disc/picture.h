@@ -16,3 +16,6 @@ struct DiscPicture {
 
 // A PNG file with a palette gives 8 bits a pixel, one with transparency 32, any other 24. Throws SourceError.
 DiscPicture ReadPng(const std::filesystem::path& file);
+
+// Half as wide and high, with the same colours if it has a palette. Sizes must be even.
+DiscPicture HalfSize(const DiscPicture& picture);
