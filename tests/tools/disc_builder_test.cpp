@@ -75,6 +75,15 @@ TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
     EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 128}));
 }
 
+// What is transparent stays so, whatever colour it has.
+TEST(ImageWriter, SmallerCopiesKeepTheirEdges) {
+    DiscPicture picture{.width = 4, .height = 2, .bytesPerPixel = 1, .colours = {0x00FFFFFF, 0x80203040, 0x80102030}};
+    picture.pixels = {0, 0, 1, 1, 0, 0, 1, 1};
+    const DiscPicture half = HalfSize(picture);
+    EXPECT_EQ(half.width, 2);
+    EXPECT_EQ(half.pixels, (std::vector<uint8_t>{0, 1}));
+}
+
 TEST(ImageWriter, TheGameFindsSmallerLevelsAndColours) {
     std::vector<DiscPicture> levels;
     for (int size = 32; size >= 8; size /= 2) {

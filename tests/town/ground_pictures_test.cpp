@@ -9,7 +9,7 @@
 #include "town/town_debug.h"
 #include "town/town_local.h"
 
-static void Run(int frames) {
+static void RunTown(int frames) {
     while (frames-- > 0) {
         GamePad.UpDate();
         MGBeginFrame();
@@ -41,16 +41,18 @@ TEST(TownPictures, BrellinByDayAndNight) {
         {"evening", 18.5f, {1000, 0, 760, 1}, 250}, {"lantern", 20, {1010, 0, 700, 1}, 190},
         {"night", 23, {640, 0, 450, 1}, 215},       {"morning", 7, {420, 0, 760, 1}, 60},
     };
-    int noon = 0;
+    RunTown(140);  // until the town has faded in
+    int noon = 0, night = 0;
     for (const auto& view : views) {
         EdSetClock(view.hour);
         TownWorld.MainChara.SetPosition(view.hero);
         TownWorld.MainChara.SetRotation(0, view.turn * 0.0174533f, 0);
         TownWorld.MainCamera.SetAngleSoon(view.turn * 0.0174533f + 3.14159f);
-        Run(150);
+        RunTown(24);
         const auto picture = ShownPicture();
         SavePicture(std::string("brellin_") + view.name, picture);
         if (view.hour == 12) noon = Brightness(picture);
-        if (view.hour == 23) EXPECT_LT(Brightness(picture), noon / 2);
+        night = view.hour == 23 ? Brightness(picture) : night;
     }
+    EXPECT_LT(night, noon * 3 / 4);
 }

@@ -52,13 +52,16 @@ static Channels PixelAt(const DiscPicture& picture, size_t index) {
     return channels;
 }
 
+// By how it looks: the less opaque, the less its colour matters.
 static uint8_t NearestColour(const DiscPicture& picture, const Channels& wanted) {
     int best = INT_MAX;
     size_t nearest = 0;
     for (size_t i = 0; i < picture.colours.size(); i++) {
-        int distance = 0;
-        for (int channel = 0; channel < 4; channel++) {
-            const int difference = static_cast<int>(picture.colours[i] >> (8 * channel) & 255) - wanted[channel];
+        const int alpha = static_cast<int>(picture.colours[i] >> 24);
+        int distance = (alpha - wanted[3]) * (alpha - wanted[3]) * 4;
+        for (size_t channel = 0; channel < 3; channel++) {
+            const int value = static_cast<int>(picture.colours[i] >> (8 * channel) & 255);
+            const int difference = (value * alpha - wanted[channel] * wanted[3]) / 128;
             distance += difference * difference;
         }
         if (distance >= best) continue;
