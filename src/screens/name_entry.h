@@ -5,5 +5,5 @@
 #include "platform/reader.h"
 
 void InitNameRegist(int member, int textureBlock, Bytes buffer);
-int NameEnterKey();  // not 0: the name is there
+int NameEnterKey();  // 1: the name is there
 void NameEnterDraw();
