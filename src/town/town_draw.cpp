@@ -5,6 +5,7 @@
 #include "core/numbers.h"
 #include "core/scene_stop.h"
 #include "event/event_mode.h"
+#include "fishing/fishing.h"
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
@@ -94,6 +95,10 @@ static void DrawMap() {
     UseTextures(kBuildingBlock);
     ground.Draw(time, kPartsBuilding, building ? 3 : 0, building ? 3 : 2, 0, 3);
     DrawPartsInHand(2);
+    if (FishingDrawCheck()) {
+        FishingDrawFish();
+        FishLineDraw(0);
+    }
     UseTextures(kWaterBlock);
     ground.DrawWater(kWaterBlock);
     MGSetGsRepeat(0);
@@ -247,6 +252,7 @@ void MainDraw() {
 
     const bool map = !TownMode.EdDrawOffMap;
     if (map) DrawMap();
+    if (FishingDrawCheck()) FishLineDraw(1);
     if (event) {
         EdEventBackSpriteDraw();
         EdDrawItem();

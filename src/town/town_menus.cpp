@@ -73,7 +73,10 @@ int EdInitMenu(int menu) {
 static void OpenScreen() {
     switch (menus.menu) {
         case kBuildingMenu: return NotBuilt("EditMenuInit");
-        case kCampMenu: MenuPlace.inHouse = TownMode.EdInteriorFlag; return BattleMenuInit(kMenuBlocks, kMenuInTown);
+        case kCampMenu:
+            EditSave();  // the game can be saved in it
+            MenuPlace.inHouse = TownMode.EdInteriorFlag;
+            return BattleMenuInit(kMenuBlocks, kMenuInTown);
         case kShopMenu:
         case kShopMenu2: return ShopNoInput(kMenuBlocks, menus.shop, kMenuInTown);
         case kItemChoiceMenu:
