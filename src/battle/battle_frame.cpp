@@ -1,29 +1,50 @@
 #include "battle/battle_frame.h"
 
+#include <algorithm>
+
 #include "battle/battle_messages.h"
+#include "battle/battle_models.h"
 #include "battle/bombs.h"
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor_items.h"
+#include "battle/hero_control.h"
+#include "battle/hero_status.h"
 #include "battle/hit_marks.h"
 #include "battle/hit_volumes.h"
+#include "battle/item_models.h"
+#include "battle/monster_record.h"
 #include "battle/shot_effect.h"
+#include "battle/simple_shots.h"
+#include "battle/status_display.h"
 #include "battle/weapon_element.h"
 #include "battle/weapon_trail.h"
+#include "battle/weapon_wear.h"
 #include "core/not_built.h"
+#include "party/weapon_growth.h"
+#include "party/weapon_values.h"
+#include "script/system_notices.h"
 
 void InitBattle() {
     ShotEffect.Initialize();
     CharaMainEffect.Initialize();
     for (CSHOT_EFFECT& effect : MasekiEffect) effect.Initialize();
     StealItem.Initialize(nullptr);
+    mainItemModel.Initialize();
+    ItemModels = &mainItemModel;
+    BtStatusAlarmInit();
     ClearBattle();
 }
 
 void ClearBattle() {
     CColData.Clear();
+    ClearHeroControl();
     RandomItem.Clear();
     ClearGateKeyStack();
+    ShotData.Clear();
+    VarnholtShot.Clear();
+    VarnholtShotEffect.Clear();
+    VarnholtFire.Rset();
     ShotEffect.Initialize();  // other monsters bring other shots
     CharaMainEffect.OffEffect(-1);
     for (CSHOT_EFFECT& effect : MasekiEffect) effect.OffEffect(-1);
@@ -36,17 +57,56 @@ void ClearBattle() {
 
 void LoadBoxScenes(Bytes) { NotBuilt("LoadBoxScenes"); }
 
-void HeroAttacks() { NotBuilt("HeroAttacks"); }
+void HeroAttacks() { HeroControlStep(); }
 
-void ChalkRing(int) { NotBuilt("ChalkRing"); }
+void ChalkRing(int kind) {
+    static constexpr int kPoisons = 7;
+    if (kind == kPoisons) return BtSetStatusErr(kErrorPoison);
+    if (kind == kRingWeaponKinds) return MainMonstorUnit.AllBin2();
+    WEAPON_HAVE* weapon = EquippedWeapon();
+    if (!weapon) return;
+    WeaponDataChangeByRGate(weapon, kind);
+    SetWeaponAttachStatus(&NowWeaponHave);
+}
+
+// What the hero walks over, and what comes back to him from thieves.
+static void StepFinds() {
+    static constexpr int kFrames = 150;
+    static constexpr int kMostMoney = 65535;
+    RandomItem.Step();
+    StealItem.Step();
+    const int money = RandomItem.CheckPosition();
+    UserStatus->money = static_cast<uint16_t>(std::min(UserStatus->money + money, kMostMoney));
+    for (const int item : {RandomItem.checkEvent(), StealItem.checkEvent()}) {
+        if (item < 0) continue;
+        const int refusal = UserStatus->CheckItemGet(item);
+        if (refusal) {
+            DontGetItemMes(refusal);
+            RandomItem.Set(CharaMain.GetPosition(), -1, item);
+            continue;
+        }
+        UserStatus->GetItem(item, createAttachVolume(item));
+        ItemGetMes(item, -1, kFrames, 0);
+    }
+    if (RandomItem.checkErr()) DontGetItemMes(1);
+}
 
 // Volumes grow old first: what is put there from now on is still found by the monsters' next step.
 void StepBattle() {
+    HeroDamageStep();
     CColData.Step();
+    BtStatusErrStep();
+    BtStatusAlarmAnime();
+    StepHeroLight();
     if (!Session.CEffectHold) {
         ShotEffect.Step();
         CharaMainEffect.Step();
         for (CSHOT_EFFECT& effect : MasekiEffect) effect.Step();
+        mainItemModel.Step();
+        ShotData.step();
+        VarnholtShot.Step();
+        VarnholtShotEffect.Step();
+        VarnholtFire.Step();
         for (CItemBombEffect& bomb : CBomb) bomb.Step();
         ShockWave.Step();
         CWeaponFx.Step();
@@ -55,13 +115,13 @@ void StepBattle() {
         for (CHitPointMark& mark : HitPointMark) mark.Step();
         MyHitPointMark.Step();
     }
-    RandomItem.Step();
-    StealItem.Step();
+    StepFinds();
     for (CHitValue& value : HitValue) value.Step();
     DngMessMan.Step();
 }
 
 void DrawBattleScene() {
+    mainItemModel.Draw();
     RandomItem.Draw();
     StealItem.Draw();
     if (Session.CEffectHyde) return;
@@ -73,6 +133,10 @@ void DrawBattleScene() {
 void DrawBattleEffects() {
     if (Session.CEffectHyde) return;
     CWeaponFx.Draw();
+    ShotData.draw();
+    VarnholtShot.Draw();
+    VarnholtShotEffect.Draw();
+    VarnholtFire.Draw();
     for (CItemBombEffect& bomb : CBomb) bomb.Draw(*NowCamera);
     ShockWave.Draw();
     for (CWeaponElement& burst : CWeaponElFx) burst.Draw();
@@ -82,6 +146,8 @@ void DrawBattleEffects() {
 }
 
 void DrawBattleScreen() {
+    topStatusInfo(32, activeItem.selected, UserStatus->floor);
+    BtStatusErrDraw(32);
     for (CHitValue& value : HitValue) value.Draw();
     DngMessMan.Draw();
 }

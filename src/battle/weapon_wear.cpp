@@ -4,6 +4,7 @@
 
 #include "actors/dungeon_hero.h"
 #include "battle/battle_messages.h"
+#include "battle/hit_volumes.h"
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
@@ -86,4 +87,12 @@ int BattleSubWeaponDmg(float damage, int extra) {
     if (passes(0.1f)) DngMessMan.Show(CDngMessageMan::kWeaponWorn, kTime, NameOf(*weapon), -1, weapon->level);
     if (passes(0.05f)) DngMessMan.Show(CDngMessageMan::kWeaponAlmostBroken, kTime, NameOf(*weapon), -1, weapon->level);
     return 0;
+}
+
+void FillFromWeapon(HIT_VOLUME& hit, int member, int attack) {
+    hit.user = member;
+    hit.user2 = attack;
+    hit.attr |= GetWeaponElementAttr(NowWeaponHave.mainElement);
+    hit.vsMonster = NowWeaponHave.monster;
+    hit.wepStatus = NowWeaponHave.options;
 }

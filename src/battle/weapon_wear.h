@@ -15,3 +15,7 @@ int GetWeaponElementAttr(int element);
 
 // The weapon wears by a blow. 1: it broke, and the member goes on with the starting weapon; 2: with the one after it.
 int BattleSubWeaponDmg(float damage, int extra);
+
+// Makes a hit volume the weapon's: its element, its options, what it is good against. `attack` tells the attacks of a
+// member apart.
+void FillFromWeapon(HIT_VOLUME& hit, int member, int attack);

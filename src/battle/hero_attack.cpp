@@ -1,0 +1,161 @@
+#include "battle/hero_attack.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/hero_attack_local.h"
+#include "battle/hero_status.h"
+#include "battle/hit_volumes.h"
+#include "battle/shot_effect.h"
+#include "battle/throw_vectors.h"
+#include "battle/weapon_trail.h"
+#include "battle/weapon_wear.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "party/party_status.h"
+#include "sound/effects.h"
+
+// --- windows
+
+bool IsAtEnd(int motion, float time, float width) {
+    const MOTION_INFO* clip = CharaMain.GetMotionInfo(motion);
+    // Without the motion there is nothing to wait for.
+    if (!clip) return true;
+    const float end = static_cast<float>(clip->last);
+    return CharaMain.motionNo == motion && IsWithin(time, end - width, end);
+}
+
+void PlaySounds(std::span<const SoundWindow> sounds, float time, float width) {
+    for (const SoundWindow& sound : sounds) {
+        if (IsWithin(time, sound.at, sound.at + width)) SndSePlay(sound.sound, -1, 0);
+    }
+}
+
+void LeaveTrails(std::span<const TrailWindow> trails, float time) {
+    for (const TrailWindow& trail : trails) {
+        if (IsWithin(time, trail.at, trail.at + trail.width)) CWeaponFx.Set(trail.hold, trail.segFade, trail.fadeRate);
+    }
+}
+
+// --- hits
+
+int WeaponPower() {
+    const int power = NowWeaponHave.value[kPower];
+    return StatusErrCheck(kErrorStrong) ? 2 * power : power;
+}
+
+bool WeaponPoint(const char* name, Vector& out) {
+    CFrame* frame = NowWeapon && NowWeapon->model ? NowWeapon->model->SearchFrame(name) : nullptr;
+    if (frame) frame->GetWorldPosition(out, {0, 0, 0, 1});
+    return frame != nullptr;
+}
+
+void PutHits(std::span<const HitWindow> windows, float time, const char* frame, int member) {
+    for (const HitWindow& window : windows) {
+        Vector point;
+        if (!IsWithin(time, window.from, window.to) || !WeaponPoint(frame, point)) continue;
+        const int damage = ToInt(static_cast<float>(WeaponPower()) * window.rate);
+        if (CColData.Set(point, damage, 1, window.radius, 0, kHitsMonsters, 2, 0) < 0) continue;
+        FillFromWeapon(*CColData.Last(), member, window.attack);
+        if (window.push > 0) CColData.SetKickBack(CharaMain.GetPosition(), window.push, window.lift, 2);
+    }
+}
+
+bool LaunchShot(const Vector& from, const Vector& to, int member, int attack, float rate, int wait) {
+    if (CharaMainEffect.Set(from, to, member, attack, 0, nullptr, -1) < 0) return false;
+    CharaMainEffect.SetVsMonster(NowWeaponHave.monster);
+    CharaMainEffect.SetWepStatus(NowWeaponHave.options);
+    CharaMainEffect.SetDmg(ToInt(static_cast<float>(WeaponPower()) * rate));
+    CharaMainEffect.SetWait(wait);
+    CharaMainEffect.SetAttribute(GetWeaponElementAttr(NowWeaponHave.mainElement));
+    return true;
+}
+
+// --- states
+
+// Far from every window.
+static constexpr float kNowhere = 136;
+
+static void SetMotionTime(int motion, float time) {
+    if (MotionParam* param = CharaMain.GetMotionParam(motion)) param->state.time = time;
+}
+
+void EnterState(int state) {
+    BtActStatus.attackState = BtActStatus.motionRequest = state;
+    Session.driveNoInterpolate = 1;
+}
+
+void StartAttack(int state) {
+    BT_ACT_STATUS& act = BtActStatus;
+    act.pressMark = act.released = act.chargeLevel = 0;
+    act.comboWindow = act.comboNext = act.comboMark = 0;
+    act.attacking = 1;
+    act.chargeTime = 1;
+    act.turnAngle = CharaMain.GetRotation().y;
+    SetMotionTime(CharaMain.motionNo, kNowhere);
+    EnterState(state);
+}
+
+void TurnInCombo() {
+    static constexpr float kTurn = 0.2f;
+    if (BtActStatus.inputStrength <= 0) return;
+    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, BtActStatus.turnAngle, kTurn, kBySteps), 0);
+}
+
+void NextAttack(int state, float cost, bool turns) {
+    BT_ACT_STATUS& act = BtActStatus;
+    act.attackGauge = std::max(act.attackGauge - cost, 0.0f);
+    act.comboMark = act.comboWindow = act.comboNext = 0;
+    if (turns && act.inputStrength > 0) act.turnAngle = std::atan2(act.inputDirX, act.inputDirZ);
+    EnterState(state);
+}
+
+void EndAttackShortly() {
+    BtActStatus.motionRequest = Session.lockOnTargetFlag ? kOnGuard : 0;
+    BtActStatus.actionMode = BtActStatus.attacking = 0;
+}
+
+void EndAttack() {
+    EndAttackShortly();
+    BtActStatus.driveSpeed = BtActStatus.driveChange = 0;
+}
+
+void EndChargedAttack() {
+    EndAttackShortly();
+    BtActStatus.specialValue = BtActStatus.specialMove = 0;
+    BtActStatus.normalMode = 1;
+}
+
+void BreakAttack() {
+    if (!BtActStatus.attacking) return;
+    EndChargedAttack();
+    EndAttack();
+    BtActStatus.leaping = BtActStatus.comboWindow = BtActStatus.comboNext = 0;
+}
+
+void ChargeSignal() { setUnitAmbientAnime(15, 1, 0, 122, 208); }
+
+// --- whoever is in hand
+
+void HeroAttackStep(bool mayAttack) {
+    static constexpr struct {
+        void (*on)();
+        void (*play)();
+    } kHeroes[kMembers] = {{PellKey_On, PellKey_Play},     {RudaKey_On, RudaKey_Play},
+                           {TeskKey_On, TeskKey_Play},     {OsaneKey_On, OsaneKey_Play},
+                           {MorvikKey_On, MorvikKey_Play}, {VarnholtKey_On, VarnholtKey_Play}};
+    static constexpr float kFullGauge = 100;
+    BT_ACT_STATUS& act = BtActStatus;
+    const int member = UserStatus->member;
+    if (!Within(member, kMembers)) return;
+    act.attackGauge = std::min(act.attackGauge + static_cast<float>(NowWeaponHave.value[kSpeed]) / 60, kFullGauge);
+    if (act.attackCooldown > 0) act.attackCooldown--;
+    Vector ahead;
+    getCharacterVector(ahead, 0);
+    act.facing = ahead;
+    act.inCombo = 0;
+
+    if (mayAttack && GamePad.Down(Session.PadInput_OK)) kHeroes[member].on();
+    if (act.attacking) kHeroes[member].play();
+}

@@ -1,0 +1,17 @@
+// What the player does with the hero but walking: attack, guard, keep a monster in view, use what is at hand. And what
+// is done to him.
+//
+//     Cross    attack
+//     Circle   keep the nearest monster in view, or let go of it
+//     R1       guard
+//     Square   throw, eat or drink the selected item at hand; Left and Right select it
+
+#pragma once
+
+void ClearHeroControl();
+// Once a frame, before the hero moves.
+void HeroControlStep();
+// Hit volumes that reach him. Once a frame, after the monsters' step.
+void HeroDamageStep();
+// 1: he does something that keeps him on the spot.
+int IsHeroBusy();

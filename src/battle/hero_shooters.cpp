@@ -1,0 +1,185 @@
+// Ruda, Osane and Varnholt, who fight from afar. A tap strikes once; held, the attack gathers strength.
+
+#include <cmath>
+
+#include "battle/hero_attack.h"
+#include "battle/hero_attack_local.h"
+#include "battle/simple_shots.h"
+#include "battle/throw_vectors.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "party/item_numbers.h"
+#include "party/party_status.h"
+#include "sound/effects.h"
+
+namespace {
+
+enum State { kPrepare = 13, kHold = 14, kRelease = 15, kTap = 36 };
+
+bool HandAndAim(Vector& from, Vector& ahead) {
+    getCharacterVector(ahead, 0);
+    if (WeaponPoint("dcol1", from)) return true;
+    from = CharaMain.GetPosition();
+    from.y += MemberHeight(UserStatus->member) / 2;
+    return true;
+}
+
+// Once, when the tap's motion is half over.
+bool IsMoment(float time) {
+    const MOTION_INFO* clip = CharaMain.GetMotionInfo(kTap);
+    if (!clip || BtActStatus.comboMark) return false;
+    if (CharaMain.motionNo != kTap || time < static_cast<float>(clip->first + clip->last) / 2) return false;
+    BtActStatus.comboMark = 1;
+    return true;
+}
+
+// The states that all three share: a tap, or what follows when the button stays down. 1: the moment of the tap, 2: one
+// frame of holding, 3: the button was let go when charged.
+enum Moment { kNothing, kTapped, kHolds, kReleased };
+Moment StepStates(float charge) {
+    BT_ACT_STATUS& act = BtActStatus;
+    const float time = CharaMain.GetNowTime();
+    WatchButton();
+    act.motionRequest = act.attackState;
+    switch (act.attackState) {
+        case kTap:
+            if (IsMoment(time)) return kTapped;
+            if (!IsAtEnd(kTap, time)) break;
+            if (act.released) {
+                EndAttack();
+            } else {
+                EnterState(kPrepare);
+            }
+            break;
+        case kPrepare:
+            if (act.released) {
+                EndAttack();
+            } else if (IsAtEnd(kPrepare, time)) {
+                EnterState(kHold);
+                act.chargeTime = 0;
+            }
+            break;
+        case kHold:
+            act.chargeTime += 1.0f / 60;
+            if (act.chargeTime >= charge && act.chargeLevel == 0) {
+                act.chargeLevel = 1;
+                ChargeSignal();
+            }
+            if (!act.released) return kHolds;
+            EnterState(kRelease);
+            if (act.chargeLevel) return kReleased;
+            break;
+        case kRelease:
+            if (IsAtEnd(kRelease, time)) EndAttack();
+            break;
+        default: EndAttack(); break;
+    }
+    return kNothing;
+}
+
+bool Pay(float gauge) {
+    if (BtActStatus.attackGauge < gauge) return false;
+    BtActStatus.attackGauge -= gauge;
+    return true;
+}
+
+void Nail(const Vector& from, const Vector& ahead, float turn) {
+    static constexpr float kSpeed = 4;
+    static constexpr int kFrames = 40;
+    const float heading = DirectionHeading(ahead, 0) + turn;
+    ShotData.Set(from, {kSpeed * std::sin(heading), 0, kSpeed * std::cos(heading), 0}, WeaponPower(), kFrames, 4);
+}
+
+}  // namespace
+
+void RudaKey_On() {
+    if (!BtActStatus.attacking) StartAttack(kTap);
+}
+
+void RudaKey_Play() {
+    static constexpr float kFan = kPi * 24 / 180;
+    static constexpr int kNailsInFan = 5;
+    Vector from, ahead;
+    HandAndAim(from, ahead);
+    switch (StepStates(0.75f)) {
+        case kTapped:
+            Nail(from, ahead, 0);
+            SwordDmgCheck1(0.3f, 0);
+            SndSePlay(400, -1, 0);
+            break;
+        case kReleased:
+            if (!Pay(60)) break;
+            for (int i = 0; i < kNailsInFan; i++) {
+                Nail(from, ahead, kFan * (static_cast<float>(i) / (kNailsInFan - 1) - 0.5f));
+            }
+            SwordDmgCheck1(1, 0);
+            SndSePlay(401, -1, 0);
+            break;
+        default: break;
+    }
+}
+
+void OsaneKey_On() {
+    if (!BtActStatus.attacking) StartAttack(kTap);
+}
+
+// Her attacks are numbered by the bell's element.
+void OsaneKey_Play() {
+    Vector from, ahead;
+    HandAndAim(from, ahead);
+    const int element = NowWeaponHave.mainElement;
+    switch (StepStates(1)) {
+        case kTapped:
+            LaunchShot(from, {from.x + ahead.x, from.y + ahead.y, from.z + ahead.z, 1}, kOsane, element, 1, 0);
+            SwordDmgCheck1(0.6f, 0);
+            SndSePlay(400, -1, 0);
+            break;
+        case kReleased: {
+            if (!Pay(100)) break;
+            const HitWindow ring[] = {{0, 1, 1.5f, 26, element, 2, 0.2f}};
+            PutHits(ring, 0, "dcol0", kOsane);
+            SwordDmgCheck1(1, 0);
+            SndSePlay(401, -1, 0);
+            break;
+        }
+        default: break;
+    }
+}
+
+void VarnholtKey_On() {
+    if (!BtActStatus.attacking) StartAttack(kTap);
+}
+
+void VarnholtKey_Play() {
+    static constexpr int kPeriod = 6;
+    static constexpr float kSpeed = 3;
+    static int timer = 0;
+    Vector from, ahead;
+    HandAndAim(from, ahead);
+    const int stove = NowWeaponHave.number;
+    const bool burns = stove == Item::BreadOven || stove == Item::BrickKiln || stove == Item::GlassFurnace ||
+                       stove == Item::TownHearth;
+    switch (StepStates(0.1f)) {
+        case kTapped: {
+            static constexpr HitWindow kDoor[] = {{0, 1, 1, 8, 0, 1.5f, 0.2f}};
+            PutHits(kDoor, 0, "dcol1", kVarnholt);
+            SndSePlay(400, -1, 0);
+            break;
+        }
+        case kHolds:
+            if (stove == Item::ColdStove) break;
+            BtActStatus.actionState = 10;
+            if (burns) {
+                VarnholtFire.Set(from, ahead, WeaponPower() * 4 / 5, NowWeaponHave.mainElement);
+            } else if (++timer >= kPeriod) {
+                timer = 0;
+                VarnholtShot.Set(from, {ahead.x * kSpeed, ahead.y * kSpeed, ahead.z * kSpeed, 0},
+                                 ToInt(0.35f * static_cast<float>(WeaponPower())), 0);
+                SwordDmgCheck1(0.1f, 0);
+                SndSePlay(401, -1, 0);
+            }
+            break;
+        case kReleased: BtActStatus.actionState = 0; break;
+        default: break;
+    }
+}

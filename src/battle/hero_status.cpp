@@ -1,0 +1,101 @@
+#include "battle/hero_status.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "actors/dungeon_hero.h"
+#include "battle/damage_numbers.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "party/party_status.h"
+#include "sound/effects.h"
+
+constinit Vector StatusColor{};
+
+static constexpr int kHarmSound = 107;
+
+int StatusErrCheck(int mask) {
+    return Within(UserStatus->member, kMembers) &&
+           (UserStatus->statusError[UserStatus->member] & static_cast<uint32_t>(mask)) != 0;
+}
+
+void BtSetStatusErr(int bit) {
+    static constexpr struct {
+        uint32_t error;
+        uint32_t unless;  // one of these is there
+        uint32_t ends;
+        int16_t time;  // 0: for good
+        int sound;
+    } kErrors[] = {
+        {kErrorStone, 0, kErrorStrong | kErrorPoison | kErrorGlue, 300, kHarmSound},
+        {kErrorStrong, kErrorStone, 0, 1800, -1},
+        {kErrorPoison, kErrorStone | kErrorStrong, kErrorGlue, 0, kHarmSound},
+        {kErrorCurse, 0, 0, 0, kHarmSound},
+        {kErrorGlue, kErrorStone | kErrorStrong | kErrorPoison, 0, 0, kHarmSound},
+    };
+    const int member = UserStatus->member;
+    if (!Within(member, kMembers)) return;
+    uint32_t& now = UserStatus->statusError[member];
+    for (const auto& [error, unless, ends, time, sound] : kErrors) {
+        if (error != static_cast<uint32_t>(bit) || (now & unless)) continue;
+        now = (now & ~ends) | error;
+        if (time > 0) UserStatus->statusErrorTime[member] = time;
+        if (sound >= 0) SndSePlay(sound, -1, 0);
+    }
+}
+
+void BtStatusErrStep() {
+    static constexpr int kPoisonPeriod = 180;
+    static constexpr float kPoisonShare = 0.04f;
+    static int poison_counter = 0;
+    for (int who = 0; who < kMembers; who++) {
+        if (UserStatus->statusErrorTime[who] <= 0 || --UserStatus->statusErrorTime[who] > 0) continue;
+        UserStatus->statusError[who] &= ~(kErrorStone | kErrorStrong);
+    }
+    if (++poison_counter < kPoisonPeriod) return;
+    poison_counter = 0;
+    if (!StatusErrCheck(kErrorPoison)) return;
+    const int member = UserStatus->member;
+    const int damage = ToInt(static_cast<float>(UserStatus->maxLife[member]) * kPoisonShare);
+    UserStatus->AddNowLife(member, -damage, 10);
+    HitValueEntry({0, MemberHeight(member), 0, 0}, damage, CHitValue::kSuffered, CharaMain.model);
+}
+
+int BtStatusErrColorSet() {
+    static constexpr struct {
+        int error;
+        Vector color;
+    } kColors[] = {{kErrorStone, {127.5f, 127.5f, 127.5f, 0}},
+                   {kErrorGlue, {50, 75, 127.5f, 0}},
+                   {kErrorPoison, {47, 0.5f, 63.75f, 0}},
+                   {kErrorStrong, {127.5f, 80, 15, 0}}};
+    int any = 0;
+    for (const auto& [error, color] : kColors) {
+        if (!StatusErrCheck(error)) continue;
+        StatusColor = color;
+        any = 1;
+    }
+    return any;
+}
+
+// --- light
+
+static struct {
+    float left = 0, frames = 1, strength = 0;
+    Vector color{};
+} pulse;
+
+void PulseHeroLight(float frames, float strength, float r, float g, float b) {
+    pulse = {frames, std::max(frames, 1.0f), strength, {r, g, b, 0}};
+}
+
+void StepHeroLight() {
+    Vector light{};
+    if (BtStatusErrColorSet()) Lanes(light) = Lanes(StatusColor) * 0.5f;
+    if (pulse.left > 0) {
+        pulse.left--;
+        const float swell = pulse.strength * std::sin(kPi * pulse.left / pulse.frames);
+        Lanes(light) = Lanes(light) + Lanes(pulse.color) * swell;
+    }
+    CharaMain.ambientAdd = light;
+}

@@ -1,0 +1,214 @@
+#include "battle/item_models.h"
+
+#include <algorithm>
+
+#include "actors/dungeon_hero.h"
+#include "battle/bombs.h"
+#include "battle/dungeon_services.h"
+#include "battle/hero_status.h"
+#include "battle/hit_volumes.h"
+#include "battle/shot_effect.h"
+#include "battle/throw_vectors.h"
+#include "core/numbers.h"
+#include "graphics/mds_file.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "party/item_tables.h"
+#include "party/party_status.h"
+#include "sound/effects.h"
+
+constinit CMainItemModel mainItemModel;
+
+static constexpr int kFirstBlock = 56;
+static_assert(CMainItemModel::kModels == kItemCaches);
+
+void CMainItemModel::Initialize() {
+    for (Model& model : models) model = {};
+    for (Thing& thing : things) thing = {};
+}
+
+int CMainItemModel::SetCashModel(int item, Bytes file, Bytes picture) {
+    const auto model = std::ranges::find(models, nullptr, &Model::frame);
+    const auto thing = std::ranges::find(things, static_cast<int>(kFree), &Thing::state);
+    if (model == std::end(models) || thing == std::end(things)) return -1;
+    const int number = static_cast<int>(model - models);
+    CDataAlloc2& arena = BtItemCashArea[number];
+    arena.Clear();
+    std::byte* const copy = arena.Alloc(static_cast<int>(picture.size()) / kUnitSize + 1);
+    std::ranges::copy(picture, copy);
+    const int block = kFirstBlock + number;
+    TexManager.DeleteTextureBlock(block);
+    TexManager.CleanUpBuffer();
+    const LOADTEXTURE_INFO2 list[] = {{ConstBytes(copy, picture.size()), block}};
+    TexManager.LoadTextureBlockEX(block, list);
+    model->frame = LoadMDSFile(file, arena);
+    if (!model->frame) return -1;
+    model->item = item;
+    model->users = 1;
+    *thing = {.state = kWaits, .model = number};
+    return static_cast<int>(thing - things);
+}
+
+void CMainItemModel::DeleteModel(int number) {
+    if (!Within(number, kThings) || things[number].state == kFree) return;
+    Model& model = models[things[number].model];
+    if (--model.users == 0) model = {};
+    things[number] = {};
+}
+
+int CMainItemModel::Share(int number, const Thing& as) {
+    const auto free = std::ranges::find(things, static_cast<int>(kFree), &Thing::state);
+    if (!Within(number, kThings) || things[number].state == kFree || free == std::end(things)) return -1;
+    *free = as;
+    free->model = things[number].model;
+    models[free->model].users++;
+    return static_cast<int>(free - things);
+}
+
+int CMainItemModel::SetHandModel(int number) { return Share(number, {.state = kInHand}); }
+
+int CMainItemModel::SetThrowModel(int number, const Vector& pos, const Vector& velocity) {
+    return Share(number, {.state = kFlies, .pos = pos, .velocity = velocity});
+}
+
+void CMainItemModel::AllReleasItem() {
+    for (int i = 0; i < kThings; i++) {
+        if (things[i].state == kInHand) DeleteModel(i);
+    }
+}
+
+static void Burst(CSHOT_EFFECT& effect, const Vector& at, int lifeTime, int wait, int race) {
+    if (effect.Set(at, {0, 1, 0, 1}, -1, -1, 0, nullptr, -1) < 0) return;
+    effect.SetDmg((Session.selectMapNo + 1) * 30);
+    if (lifeTime > 0) effect.SetLifeTime(lifeTime);
+    if (race >= 0) effect.SetEnemyAttr(race);
+    effect.SetWait(wait);
+}
+
+// What a thrown thing does where it comes down.
+static void GoOff(int item, const Vector& at) {
+    static constexpr int kBurstSound = 108;
+    static constexpr int kFirstJarSound = 101;
+    const int damage = (Session.selectMapNo + 1) * 30;
+    const auto hit = [&at](int force, int attr) { CColData.Set(at, force, 5, 8, 1, kHitsMonsters, 2, attr); };
+    switch (item) {
+        case Item::JarOfEmbers:
+        case Item::JarOfFrost:
+        case Item::JarOfThunder:
+        case Item::JarOfGale:
+        case Item::JarOfDawn:
+            SndSePlay(kFirstJarSound + item - Item::JarOfEmbers, -1, 0);
+            SndSePlay(kBurstSound, -1, 0);
+            Burst(MasekiEffect[item - Item::JarOfEmbers], at, 10, 5, -1);
+            break;
+        case Item::BottledLight:
+            SndSePlay(kFirstJarSound + 4, -1, 0);
+            SndSePlay(kBurstSound, -1, 0);
+            Burst(MasekiEffect[4], at, 0, 2, kCloth);
+            break;
+        case Item::Pebble: hit(8, 0); break;
+        case Item::GluePear: hit(8, kCausesGlue); break;
+        case Item::SleepyPlum: hit(2, kCausesStone); break;
+        case Item::BitterMedlar: hit(2, kCausesPoison); break;
+        default: SetBombEffect(at, kHitsHero | kHitsMonsters, damage, 1); break;
+    }
+}
+
+void CMainItemModel::Step() {
+    static constexpr int kFrames = 45;
+    for (int i = 0; i < kThings; i++) {
+        Thing& thing = things[i];
+        if (thing.state != kFlies) continue;
+        if (ItemThrowStep(thing.pos, thing.velocity) == kHitMonster) thing.time = kFrames;
+        if (++thing.time < kFrames) continue;
+        GoOff(models[thing.model].item, thing.pos);
+        DeleteModel(i);
+    }
+}
+
+void CMainItemModel::Draw() {
+    CFrame* hand = CharaMain.model ? CharaMain.model->SearchFrame("item") : nullptr;
+    for (const Thing& thing : things) {
+        if (thing.state != kInHand && thing.state != kFlies) continue;
+        CFrame* frame = models[thing.model].frame;
+        TexManager.ReloadTexture(GetVif1Packet(), kFirstBlock + thing.model);
+        frame->DeleteReference();
+        if (thing.state == kInHand) {
+            if (!hand) continue;
+            frame->SetPosition(0, 0, 0);
+            frame->SetReference(hand);
+        } else {
+            frame->SetPosition(thing.pos);
+        }
+        frame->SetRotation(thing.state == kFlies ? 0.2f * static_cast<float>(thing.time) : 0, 0, 0);
+        MGDraw(frame);
+    }
+}
+
+// --- what items at hand are for
+
+int CheckStatusType(const CActiveItemPack& active) {
+    const int item = Within(active.selected - 1, ITEM_PACK::kActive) ? active.item[active.selected - 1] : -1;
+    const ITEM_LIST* data = GetItemData(item);
+    if (!data) return kNoPurpose;
+    switch (item) {
+        case Item::Bread:
+        case Item::HalfAGoose:
+        case Item::WashSoap:
+        case Item::QuinceBalm:
+        case Item::HillCheese:
+        case Item::SaltSausage: return kToEat;
+        case Item::WellWater:
+        case Item::MintWater:
+        case Item::SnowWater:
+        case Item::HotCider:
+        case Item::SorrelTea: return kToDrink;
+        case Item::SwiftFeather: return kToWear;
+        default: return data->uses & kThrown ? kToThrow : kNoPurpose;
+    }
+}
+
+int checkItemUsed(int slot) {
+    const CUserStatus& party = *UserStatus;
+    const int member = party.member;
+    if (!Within(slot, ITEM_PACK::kActive) || !Within(member, kMembers)) return 0;
+    const int item = party.pack.active[slot];
+    switch (item) {
+        case -1: return 0;
+        case Item::SaltSausage:
+        case Item::HillCheese:
+        case Item::HalfAGoose:
+        case Item::Bread: return party.life[member] < party.maxLife[member];
+        case Item::QuinceBalm: return StatusErrCheck(kErrorStone | kErrorPoison | kErrorCurse | kErrorGlue);
+        case Item::WashSoap: return StatusErrCheck(kErrorGlue);
+        case Item::SorrelTea: return StatusErrCheck(kErrorPoison);
+        case Item::WellWater:
+        case Item::MintWater:
+        case Item::SnowWater: return party.maxWater[member] > party.water[member] + 0.2f;
+        default: return 1;
+    }
+}
+
+void usedActiveItem(CUserStatus* status, int item) {
+    static constexpr int kStrengthSound = 111;
+    const int member = status->member;
+    const ITEM_LIST* data = GetItemData(item);
+    if (!data || !Within(member, kMembers)) return;
+    if (item == Item::SaltSausage) {
+        status->AddNowLife(member, 200, 100);
+        status->AddDrink(member, -20, 5);
+        return;
+    }
+    if (data->uses & kEaten) {
+        const int16_t* value = data->value;
+        if (data->effects & kRestoresLife) status->AddNowLife(member, *value++, 100);
+        if (data->effects & kRestoresWater) status->AddDrink(member, *value, 5);
+    }
+    if (!(data->uses & kUsed)) return;
+    if (data->effects & kStrengthens) {
+        BtSetStatusErr(kErrorStrong);
+        SndSePlay(kStrengthSound, -1, 0);
+    }
+    if (data->effects & kCuresAll) status->statusError[member] = 0;
+}
