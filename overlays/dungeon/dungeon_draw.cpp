@@ -56,6 +56,9 @@ void DungeonMode::DrawHero() {
     Show(kHeroBlock);
     CharaMain.TextureAnime(kHeroBlock);
     CharaMain.Draw();
+    if (!BtActStatus.weaponDrawn || !NowWeapon || !NowWeapon->model) return;
+    Show(weaponBlock);
+    NowWeapon->Draw();
 }
 
 void DungeonMode::Draw() {

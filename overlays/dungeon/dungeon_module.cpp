@@ -15,6 +15,7 @@
 #include "dungeon/floor_loading.h"
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
+#include "dungeon/member_change.h"
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
@@ -36,11 +37,9 @@
 static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
 
 static void LoadCommonTextures() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0},
-                                                     {"#water_buff#640#224#4", 1},
-                                                     {"img/ankfont.img", 2},
-                                                     {"#debug_buff#640#224#4", 2},
-                                                     {"dun/etc/dungeon.img", 16}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0}, {"#water_buff#640#224#4", 1},
+                                                     {"img/ankfont.img", 2},        {"#debug_buff#640#224#4", 2},
+                                                     {"dun/etc/dungeon.img", 16},   {"dun/etc/battle.img", 41}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);
@@ -92,7 +91,8 @@ void DungeonMode::GameInit() {
     InitMonsters();
 
     LoadRing(ring);
-    LoadHero(UserStatus->member);
+    selectChrUnit(UserStatus->member, 1);
+    BtSetActiveItemModel();
     InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
     phase = kChoosesFloor;
 }
@@ -128,6 +128,8 @@ bool DungeonMode::RunMenu() {
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
     const bool plays = phase == kPlays && !DebugStatus.menuOn;
+    if (weaponBroke) ReloadWeapons();
+    weaponBroke = false;
     if (plays) HeroAttacks();
     walk.Step(plays);
     walk.StepCamera(plays);

@@ -52,7 +52,6 @@ private:
     void Step();
     void RunDebugPage();
 
-    void LoadHero(int member);
     void EnterFloor(int floor);
     void Appear();
     void ChangeSide();
@@ -82,7 +81,9 @@ private:
     int nextFloor = 0;
     bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
-    int titleFrames = 0;  // left
+    bool weaponBroke = false;  // its model still has to go
+    int weaponBlock = 0;       // textures of the weapon in hand
+    int titleFrames = 0;       // left
     CDispCtrl fade;
     CCharacter ring;  // of chalk
     int loaderDungeon = 0;

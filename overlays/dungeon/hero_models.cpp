@@ -1,24 +1,19 @@
-#include <cstdio>
-
-#include "core/archive.h"
-#include "core/not_built.h"
+#include "battle/battle_models.h"
+#include "battle/hero_shots.h"
+#include "battle/hero_status.h"
+#include "battle/shot_effect.h"
+#include "battle/weapon_trail.h"
+#include "battle/weapon_wear.h"
+#include "core/numbers.h"
 #include "dungeon_module.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "party/item_tables.h"
+#include "screens/active_items.h"
 
 static constexpr int kHeroBlock = 17;
 static constexpr int kTextureSteps = 32;
 static constinit CTexAnimeData heroTextureSteps[kTextureSteps];
-
-void DungeonMode::LoadHero(int member) {
-    static constexpr const char* kPacks[kMembers] = {"c01d", "c04b", "c06b", "c05a", "c10b", "c18a"};
-    char path[64];
-    std::snprintf(path, sizeof path, "dun/mainchara/%s.chr", kPacks[member]);
-    int size = 0;
-    if (LoadFile2(path, read_buffer, &size) || LoadFile2("dun/mainchara/c01d.chr", read_buffer, &size)) {
-        ::LoadChara2(member, 0, read_buffer.first(static_cast<size_t>(size)), {}, {}, {});
-    }
-}
 
 void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) {
     const Vector place = CharaMain.GetPosition();
@@ -35,7 +30,23 @@ void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes w
     LoadWeapon2(weapon0, weapon1, equipped, member, 0);
 }
 
-void DungeonMode::LoadWeapon2(Bytes, Bytes, Bytes, int, int) { NotBuilt("LoadWeapon2"); }
+// The first weapon that a member has never goes; the other one is what is in hand beside it.
+void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int member, int) {
+    static constexpr int kDefaultBlock = 29, kWeaponBlock = 30;
+    const int start = GetDefaultWeaponNo(member);
+    const WEAPON_HAVE* held = EquippedWeapon();
+    const int number = held ? held->number : start;
+    BtWeaponBuffer.Clear();
+    const auto load = [](CCharacter& weapon, Bytes pack, int item, int block) {
+        weapon.Initialize();
+        if (pack.empty()) return;
+        weapon.LoadPackData2(pack, BtGetWeaponNamePath3(item).info, BtWeaponBuffer, block, &BtWeaponBuffer, 0);
+    };
+    load(DefaultWeapon, weapon0, start, kDefaultBlock);
+    load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, kWeaponBlock);
+    weaponBlock = number == start ? kDefaultBlock : kWeaponBlock;
+    EquipWeaponFrame(number == start ? &DefaultWeapon : &MainWeapon, member, 0);
+}
 
 void DungeonMode::EquipWeaponFrame(CCharacter* weapon, int, int) {
     CFrame* hand = CharaMain.model ? CharaMain.model->SearchFrame("weapon") : nullptr;
@@ -43,16 +54,32 @@ void DungeonMode::EquipWeaponFrame(CCharacter* weapon, int, int) {
     NowWeapon = weapon;
 }
 
-void DungeonMode::SetWeaponColor() { NotBuilt("SetWeaponColor"); }
-
-BT_SHOT_EFFECT* DungeonMode::Get_Main_EffectPtr(int, int) {
-    static BT_SHOT_EFFECT none;
-    return NotBuilt("Get_Main_EffectPtr", &none);
+// The trail has the colour of the weapon's element.
+void DungeonMode::SetWeaponColor() {
+    static constexpr spRGBA kColors[] = {{150, 50, 16, 0}, {32, 80, 140, 0},   {130, 116, 32, 0},
+                                         {44, 120, 76, 0}, {140, 130, 100, 0}, {70, 92, 130, 0}};
+    const int element = NowWeaponHave.mainElement;
+    CWeaponFx.color = kColors[Within(element, kElements) ? element : kNoElement];
 }
 
-void DungeonMode::MainChara_Effect(BT_SHOT_EFFECT*, Bytes, int) { NotBuilt("MainChara_Effect"); }
+BT_SHOT_EFFECT* DungeonMode::Get_Main_EffectPtr(int member, int element) { return GetHeroShot(member, element); }
 
-void DungeonMode::DelActiveItem(int) { NotBuilt("DelActiveItem"); }
+void DungeonMode::MainChara_Effect(BT_SHOT_EFFECT* effect, Bytes file, int) {
+    static constexpr int kEffectBlock = 33;
+    CharaMainEffect.Initialize();
+    if (!file.empty()) CharaMainEffect.Entry2(effect, file, kEffectBlock, BtWeaponBuffer, CSHOT_EFFECT::kShots);
+}
+
+void DungeonMode::DelActiveItem(int slot) {
+    const int i = slot - 1;
+    if (!Within(i, ITEM_PACK::kActive)) return;
+    ITEM_PACK& pack = UserStatus->pack;
+    if (--pack.activeCount[i] > 0) return;
+    pack.activeCount[i] = 0;
+    pack.active[i] = Item::Nothing;
+    if (ItemModels && activeItem.model[i] != -1) ItemModels->DeleteModel(activeItem.model[i]);
+    activeItem.model[i] = activeItem.item[i] = -1;
+}
 
 void DungeonMode::SetTempTexture(int block, Bytes image) {
     const LOADTEXTURE_INFO2 list[] = {{image, block}};
@@ -62,8 +89,12 @@ void DungeonMode::SetTempTexture(int block, Bytes image) {
     TexManager.LoadTextureBlock(block, list);
 }
 
-void DungeonMode::SwordDmgCheck1(float, int) { NotBuilt("SwordDmgCheck1"); }
-void DungeonMode::setUnitAmbientAnime(float, float, float, float, float) { NotBuilt("setUnitAmbientAnime"); }
+void DungeonMode::SwordDmgCheck1(float amount, int hardness) {
+    if (BattleSubWeaponDmg(amount, hardness)) weaponBroke = true;
+}
+void DungeonMode::setUnitAmbientAnime(float length, float strength, float r, float g, float b) {
+    PulseHeroLight(length, strength, r, g, b);
+}
 void DungeonMode::LockOffTargte() { BtActStatus.lockTarget = -1; }
 void DungeonMode::ResetMovePower() { CharaMain.velocity = BtActStatus.moveVector = {}; }
 void DungeonMode::autoCamTrial() { walk.StepCamera(false); }

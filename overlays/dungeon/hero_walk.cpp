@@ -5,6 +5,9 @@
 
 #include "actors/poly_query.h"
 #include "battle/floor.h"
+#include "battle/hero_control.h"
+#include "battle/hero_status.h"
+#include "battle/monster_record.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "dungeon/map_definition.h"
@@ -35,20 +38,24 @@ void HeroWalk::Place(const Vector& pos, float heading) {
     KeepInSight();
 }
 
-// By the stick, as the camera sees it. He turns where he goes. Returns his motion.
+// The stick, as the camera sees it.
+static void ReadStick() {
+    const float x = GamePad.GetLXf();
+    const float y = GamePad.GetLYf();
+    const float angle = MainCamera.GetAngleH();
+    BtActStatus.inputStrength = std::min(std::hypot(x, y), 1.0f);
+    BtActStatus.inputDirX = x * std::cos(angle) + y * std::sin(angle);
+    BtActStatus.inputDirZ = y * std::cos(angle) - x * std::sin(angle);
+}
+
+// He turns where he goes. Returns his motion.
 int HeroWalk::Walk(Vector& move, float& motionSpeed) {
     static constexpr float kTurn = 0.2f;
     static constexpr float kRuns = 0.85f;
     static constexpr float kQuick = 1.4f;
-    const float x = GamePad.GetLXf();
-    const float y = GamePad.GetLYf();
-    const float push = std::min(std::hypot(x, y), 1.0f);
-    BtActStatus.inputStrength = push;
+    static constexpr float kGlued = 0.4f;
+    const float push = BtActStatus.inputStrength * (StatusErrCheck(kErrorGlue) ? kGlued : 1);
     if (push == 0) return kStanding;
-
-    const float angle = MainCamera.GetAngleH();
-    BtActStatus.inputDirX = x * std::cos(angle) + y * std::sin(angle);
-    BtActStatus.inputDirZ = y * std::cos(angle) - x * std::sin(angle);
     const float heading = std::atan2(BtActStatus.inputDirX, BtActStatus.inputDirZ);
     const float speed = run_speed * push * (Session.BtBySpeedFlag ? kQuick : 1);
     move.x = std::sin(heading) * speed;
@@ -57,6 +64,28 @@ int HeroWalk::Walk(Vector& move, float& motionSpeed) {
     if (push > kRuns) return kRunning;
     motionSpeed = std::min(0.8f * (0.2f + push), kRuns);
     return kWalking;
+}
+
+// Who attacks goes forward by himself, and who is pushed backward, until that has worn off.
+static void Drive(Vector& move) {
+    float& speed = BtActStatus.driveSpeed;
+    const float heading = CharaMain.GetRotation().y;
+    move.x = std::sin(heading) * speed;
+    move.z = std::cos(heading) * speed;
+    const float change = BtActStatus.driveChange;
+    speed = speed > 0 ? std::max(speed - change, 0.0f) : std::min(speed + change, 0.0f);
+}
+
+// Off the ground, which he can't reach again by walking.
+void HeroWalk::Leap() {
+    static constexpr float kGravity = 0.1f;
+    Vector at = CharaMain.GetPosition();
+    const float floor = at.y - BtActStatus.heightAboveFloor;
+    at.y = std::max(at.y + BtActStatus.leapVelocity.y, floor);
+    BtActStatus.leapVelocity.y -= kGravity;
+    BtActStatus.heightAboveFloor = at.y - floor;
+    CharaMain.SetPosition(at);
+    CharaMain.velocity = {};
 }
 
 void HeroWalk::Move(const Vector& wanted) {
@@ -84,8 +113,18 @@ void HeroWalk::Step(bool free) {
     float motionSpeed = -1;
     int flags = 0;
     BtActStatus.inputStrength = 0;
-    if (free && !landing && CharaMain.ground.onGround) motion = Walk(move, motionSpeed);
-    Move(move);
+    if (free) ReadStick();
+    if (IsHeroBusy()) {
+        landing = false;
+        Drive(move);
+    } else if (free && !landing && CharaMain.ground.onGround) {
+        motion = Walk(move, motionSpeed);
+    }
+    if (BtActStatus.leaping) {
+        Leap();
+    } else {
+        Move(move);
+    }
 
     if (CharaMain.motionStatus == kMotionEnds) landing = false;
     if (CharaMain.ground.onGround) {
@@ -102,6 +141,8 @@ void HeroWalk::Step(bool free) {
         flags |= kMotionHold;
     }
     if (BtActStatus.motionRequest > 0) motion = BtActStatus.motionRequest;
+    if (Session.driveNoInterpolate) flags |= kMotionRestart;
+    Session.driveNoInterpolate = 0;
     CharaMain.motionNo = motion;
     CharaMain.motionFlags = flags;
     CharaMain.motionSpeed = motionSpeed;
@@ -124,9 +165,30 @@ void HeroWalk::StepCamera(bool free) {
     }
     const Vector& hero = CharaMain.GetPosition();
     if (free && GamePad.GetRXf() == 0) DragAlong(BtActStatus.moveVector);
+    if (free && BtActStatus.lockTarget >= 0)
+        LookPast(MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition());
     MainCamera.SetFollow(hero.x, hero.y + kEyes, hero.z);
     MainCamera.Step(1);
     KeepInSight();
+    Shake();
+}
+
+// The hero stands between the eye and whom he keeps in view.
+void HeroWalk::LookPast(const Vector& target) {
+    static constexpr float kTurn = 0.06f;
+    const Vector& hero = CharaMain.GetPosition();
+    const float behind = std::atan2(hero.x - target.x, hero.z - target.z);
+    MainCamera.SetAngle(AngleInterpolate(AngleLimit(MainCamera.targetAngle), behind, kTurn, kBySteps));
+}
+
+// The ground trembles under a heavy blow.
+void HeroWalk::Shake() {
+    BT_ACT_STATUS& act = BtActStatus;
+    if (act.impactLength <= 0) return;
+    const float lift = act.impactLength % 4 < 2 ? act.impactLevel : -act.impactLevel;
+    MainCamera.pos.y += lift * 0.25f;
+    act.impactLevel *= 1 - act.impactFactor;
+    act.impactLength--;
 }
 
 // Like something on a string: whoever walks sideways turns it round behind him.

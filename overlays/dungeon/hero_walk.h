@@ -20,6 +20,9 @@ private:
 
     int Walk(Vector& move, float& motionSpeed);
     void Move(const Vector& move);
+    void Leap();
+    void LookPast(const Vector& target);
+    void Shake();
     void DragAlong(const Vector& move);
     void KeepInSight();
 

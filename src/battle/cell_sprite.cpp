@@ -3,9 +3,9 @@
 #include "actors/billboard.h"
 #include "graphics/texture.h"
 
-const CTexture* ShowTexture(const char* name) {
-    const CTexture* texture = TexManager.GetTexture(name, -1);
-    if (texture) TexManager.ReloadTexture(GetVif1Packet(), texture->block);
+const CTexture* ShowTexture(const char* name, int block) {
+    const CTexture* texture = TexManager.GetTexture(name, block);
+    if (texture && texture->block < kTextureBlocks) TexManager.ReloadTexture(GetVif1Packet(), texture->block);
     return texture;
 }
 

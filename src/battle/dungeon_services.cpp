@@ -22,6 +22,7 @@ constinit CDataAlloc2 CommonModelBuffer;
 constinit CDataAlloc2 BtSystemScriptFileBuffer;
 constinit CDataAlloc2 BtTobelMesBuffer;
 constinit CDataAlloc2 BtCashBuffer;
+constinit CDataAlloc2 BtWeaponBuffer;
 constinit CDataAlloc2 BtItemCashArea[kItemCaches];
 
 void ResetDungeonSession() {
@@ -45,6 +46,7 @@ void SetDungeonDataBuffer() {
     SetDataBuffer(&CommonModelBuffer, 10000);
     SetDataBuffer(&BtSystemScriptFileBuffer, 20000);
     SetDataBuffer(&BtTobelMesBuffer, 8000);
+    SetDataBuffer(&BtWeaponBuffer, 20000);
     for (CDataAlloc2& cache : BtItemCashArea) SetDataBuffer(&cache, 3000);
     SetDataBuffer(&ActiveData0, 25000);
     SetDataBuffer(&ActiveData1, 25000);

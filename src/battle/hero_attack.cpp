@@ -6,6 +6,7 @@
 #include "battle/hero_attack_local.h"
 #include "battle/hero_status.h"
 #include "battle/hit_volumes.h"
+#include "battle/monster_record.h"
 #include "battle/shot_effect.h"
 #include "battle/throw_vectors.h"
 #include "battle/weapon_trail.h"
@@ -86,12 +87,21 @@ void EnterState(int state) {
     Session.driveNoInterpolate = 1;
 }
 
+// Whoever keeps a monster in view strikes at it.
+static void FaceTarget() {
+    if (!Within(BtActStatus.lockTarget, kMonsters)) return;
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector& target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
+    CharaMain.SetRotation(0, std::atan2(target.x - hero.x, target.z - hero.z), 0);
+}
+
 void StartAttack(int state) {
     BT_ACT_STATUS& act = BtActStatus;
     act.pressMark = act.released = act.chargeLevel = 0;
     act.comboWindow = act.comboNext = act.comboMark = 0;
     act.attacking = 1;
     act.chargeTime = 1;
+    FaceTarget();
     act.turnAngle = CharaMain.GetRotation().y;
     SetMotionTime(CharaMain.motionNo, kNowhere);
     EnterState(state);

@@ -32,7 +32,6 @@ struct HeroControl {
     int timer = 0;       // frames of the action
     int unhurtable = 0;  // frames left
     bool guards = false;
-    Vector push{};
 } control;
 
 void Begin(int action, int motion) {
@@ -130,7 +129,7 @@ void Throw() {
 
 void StepAction() {
     static constexpr int kThrowMoment = 12;
-    static constexpr int kDownTime = 40;
+    static constexpr int kDownTime = 60;
     control.timer++;
     switch (control.action) {
         case kThrows:
@@ -149,6 +148,8 @@ void StepAction() {
             if (IsMotionOver(kStruck)) EndAction();
             break;
         case kLies:
+            if (BtActStatus.motionRequest == kThrownDown && IsMotionOver(kThrownDown))
+                BtActStatus.motionRequest = kLying;
             if (control.timer < kDownTime) break;
             Begin(kGetsUp, kGettingUp);
             break;
@@ -261,8 +262,10 @@ void HeroDamageStep() {
     if (hit.reaction == kPushes) {
         Begin(kLies, kThrownDown);
         const bool ownWay = hit.direction.x != 1 || hit.direction.z != 0;
-        const Vector push = ownWay ? hit.direction : away;
-        CharaMain.velocity = {push.x, 1.2f, push.z, 0};
+        const Vector& push = ownWay ? hit.direction : away;
+        CharaMain.SetRotation(0, std::atan2(-push.x, -push.z), 0);
+        BtActStatus.driveSpeed = -1.2f;
+        BtActStatus.driveChange = 0.04f;
     } else {
         Begin(kSuffers, kStruck);
     }

@@ -58,6 +58,16 @@ struct Sheet {
     }
 };
 
+// From the sheets that lie beside the display's own pictures.
+void DrawIcon(int item, const RECT& place, uint8_t alpha) {
+    static constexpr int kIconBlock = 40;
+    static constexpr int kCell = 32, kColumns = 8;
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    if (!info) return;
+    const Sheet sheet = {ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", kIconBlock)};
+    sheet.Draw(place, {info->icon % kColumns * kCell, info->icon / kColumns * kCell, place.w, place.h}, alpha);
+}
+
 uint8_t PulseWhenLow(float max, float now) { return static_cast<uint8_t>(now <= kLow * max ? alarm.rate : 128); }
 
 // A frame of so many pieces with what is left in it, and the numbers behind.
@@ -146,7 +156,7 @@ void DrawItems(const Sheet& pack, const Sheet& digits, int y) {
         const bool works = Session.BtBySpeedFlag && item == Item::SwiftFeather;
         const int alpha = works ? 191 + ToInt(std::sin(phase) * 64) : 128;
         pack.Draw(294 + kStep * i, y + 2, {36, 92, 36, 36}, static_cast<uint8_t>(alpha));
-        if (item >= kFirstItem) pack.Draw(296 + kStep * i, y + 4, {32 + 32 * i, 0, 31, 31});
+        if (item >= kFirstItem) DrawIcon(item, {296 + kStep * i, y + 4, 31, 31}, 128);
     }
     ShowTexture("stayframe");
     for (int i = 0; i < ITEM_PACK::kActive; i++) {
@@ -184,13 +194,9 @@ void DrawCursor(const Sheet& corners, int y, int cursor) {
 }
 
 void DrawWeaponPanel(const Sheet& pack, int number, uint8_t alpha) {
-    const int start = GetDefaultWeaponNo(UserStatus->member);
-    const RECT icon = number == start       ? RECT{32, 32, 32, 32}
-                      : number == start + 1 ? RECT{0, 32, 32, 32}
-                                            : RECT{0, 0, 32, 32};
     pack.Draw(24, 396, {120, 55, 42, 29}, alpha);
     pack.Draw(69, 392, {162, 55, 43, 16}, alpha);
-    pack.Draw(29, 388, icon, alpha);
+    DrawIcon(number, {29, 388, 32, 32}, alpha);
 }
 
 }  // namespace

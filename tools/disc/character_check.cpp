@@ -55,7 +55,8 @@ static std::string_view Text(const NamedFile& file) {
 }
 
 void CheckCharacter(const std::filesystem::path& folder, const std::vector<NamedFile>& files) {
-    const auto info = std::ranges::find(files, "info.cfg", &NamedFile::name);
+    // Weapons and effects call theirs after themselves.
+    const auto info = std::ranges::find_if(files, [](const NamedFile& f) { return f.name.ends_with(".cfg"); });
     if (info == files.end()) throw SourceError(folder, "has no info.cfg");
     static constexpr std::string_view kNamesFiles[] = {"MODEL",         "SHADOW_MODEL", "MOTION",
                                                        "SHADOW_MOTION", "CLOTH",        "IMG"};
