@@ -28,6 +28,14 @@ static void OpenBox(MAP_EVENT& event) {
     event.kind = MAP_EVENT::kFree;
 }
 
+// What looked like a box jumps out of it.
+static void WakeMimic(MAP_EVENT& event) {
+    MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
+    ReleaseMimic(box.itemNo);
+    box.active = 0;
+    event.kind = MAP_EVENT::kFree;
+}
+
 // Only the one with the gardener's book can tell what it was.
 void DungeonMode::TakePiece(MAP_EVENT& event) {
     static constexpr int kFirstChip = 40;
@@ -56,6 +64,7 @@ void DungeonMode::MeetThing(const Vector& hero) {
     if (number < 0) return;
     MAP_EVENT& event = NowDngMap->events[number];
     if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) OpenBox(event);
+    if (event.kind == MAP_EVENT::kMimic && GamePad.Down(kPadCross)) WakeMimic(event);
     if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
 }
 

@@ -12,6 +12,7 @@
 #include "core/numbers.h"
 #include "dungeon/map_definition.h"
 #include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
 #include "sound/effects.h"
 
 // Triangles around somebody, for one question.
@@ -97,6 +98,7 @@ void HeroWalk::Move(const Vector& wanted) {
     const auto polys = GatherPolys(from, kAround, 40);
     Vector move = wanted;
     move.y = CharaMain.velocity.y;
+    MonsterMoveCheck(from, move, 0);
     Vector to = from;
     MoveCheck(to, CharaMain.ground, move, polys, from, 0);
     CheckWidth(to, polys, to, CharaMain.bodyRadius, 0);

@@ -6,21 +6,22 @@
 
 constinit CMonstorUnit MainMonstorUnit;
 
-// What a slot keeps is overwritten when it is set up.
+void CMonstorUnit::CleanSlot(int number) {
+    slot[number] = {};
+    scriptBusy[number] = 0;
+    if (scriptArena[number]) scriptArena[number]->Clear();
+    bodyCol[number] = {};
+    dmgCol[number] = {};
+    movCol[number] = {};
+    sound[number] = {};
+    std::ranges::fill(sound[number].se, -1);
+    shot[number] = {};
+    shot2[number] = {};
+    guard[number] = {};
+}
+
 void CMonstorUnit::CleanViewMonstor(int mode) {
-    for (int i = 0; i < kMonsters; i++) {
-        slot[i] = {};
-        scriptBusy[i] = 0;
-        if (scriptArena[i]) scriptArena[i]->Clear();
-        bodyCol[i] = {};
-        dmgCol[i] = {};
-        movCol[i] = {};
-        sound[i] = {};
-        std::ranges::fill(sound[i].se, -1);
-        shot[i] = {};
-        shot2[i] = {};
-        guard[i] = {};
-    }
+    for (int i = 0; i < kMonsters; i++) CleanSlot(i);
     bin2Mode = mode;
     liveCount = 0;
 }

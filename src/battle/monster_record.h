@@ -211,6 +211,8 @@ class CMonstorUnit {
 public:
     // All slots are free. mode 1: the floor's other side, whose monsters are strong and worth more.
     void CleanViewMonstor(int mode);
+    // One slot is free, as good as new.
+    void CleanSlot(int number);
     int GetMonstorNum() const;
     // The map event whose monster has fallen, once; -1: none.
     int CheckEventFlag2();

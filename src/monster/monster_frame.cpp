@@ -1,13 +1,167 @@
 #include "monster/monster_frame.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
 
-void InitMonsters() { NotBuilt("InitMonsters"); }
-void ClearMonsters() { NotBuilt("ClearMonsters"); }
-void LoadMonsters() { NotBuilt("LoadMonsters"); }
-void ArrangeMonsters() { NotBuilt("ArrangeMonsters"); }
-void StepMonsters() { NotBuilt("StepMonsters"); }
-void DrawMonsters() { NotBuilt("DrawMonsters"); }
-void DrawMonsterMarks() { NotBuilt("DrawMonsterMarks"); }
-float NearestMonster() { return NotBuilt("NearestMonster", 10000.0f); }
-bool IsGateKeyMissing() { return NotBuilt("IsGateKeyMissing", false); }
+#include "battle/cell_sprite.h"
+#include "battle/dungeon_services.h"
+#include "battle/floor.h"
+#include "battle/floor_items.h"
+#include "core/numbers.h"
+#include "graphics/collision.h"
+#include "graphics/framebuffer.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_table.h"
+#include "monster/monster_unit.h"
+#include "platform/address.h"
+
+static constinit CMonstorUnit& unit = MainMonstorUnit;
+
+// --- what all monsters share
+
+// Each slot's script has its stacks, in static memory as scripts need it.
+static constexpr int kScriptUnits = 448;
+alignas(64) static std::byte scriptMemory[kMonsters][kScriptUnits * kUnitSize];
+static constinit CDataAlloc2 scriptArenas[kMonsters];
+
+// What monsters are to each other's ways: a post of radius 5.
+static CFrame* MakeProbe() {
+    static constexpr int kSides = 6;
+    static constexpr float kRadius = 5, kHeight = 15;
+    static CCollisionMDT::Entry entries[2 * kSides];
+    static CCollisionMDT mesh;
+    static CFrame probe;
+    const auto corner = [](int side, float y) {
+        const float angle = 2 * kPi * static_cast<float>(side) / kSides;
+        return Vector{kRadius * std::sin(angle), y, kRadius * std::cos(angle), 1};
+    };
+    for (int i = 0; i < kSides; i++) {
+        const Vector a = corner(i, 0), b = corner(i + 1, 0), c = corner(i, kHeight), d = corner(i + 1, kHeight);
+        entries[2 * i].poly = {{a, b, c}, {}, 0, 0, 0, 0, {}};
+        entries[2 * i + 1].poly = {{c, b, d}, {}, 0, 0, 0, 0, {}};
+    }
+    for (auto& [poly, box] : entries) {
+        PlaneNormal(poly.normal, poly.vertex[0], poly.vertex[1], poly.vertex[2]);
+        CreateBBox(box, poly.vertex);
+    }
+    mesh.polys = entries;
+    mesh.box = {{kRadius, kHeight, kRadius, 1}, {-kRadius, 0, -kRadius, 1}};
+    probe.Initialize();
+    probe.box = mesh.box;
+    probe.SetCollision(&mesh);
+    return &probe;
+}
+
+// --- a floor's monsters
+
+static constinit int percentOfKind[kMonsterKinds];
+static constinit int monstersPlaced = 0;
+
+void InitMonsters() {
+    for (int i = 0; i < kMonsters; i++) {
+        scriptArenas[i].SetStorage(scriptMemory[i]);
+        unit.scriptArena[i] = &scriptArenas[i];
+    }
+    unit.probeFrame = MakeProbe();
+    ClearMonsters();
+}
+
+void ClearMonsters() {
+    unit.CleanViewMonstor(Session.BtUraDongeon);
+    unit.kindCount = 0;
+    unit.paused = 0;
+    for (ConstBytes& script : unit.kindScript) script = {};
+    for (auto& models : unit.slotModel) std::ranges::fill(models, CCharacter());
+    for (auto& models : unit.kindModel) std::ranges::fill(models, CCharacter());
+    TexManager.DeleteTextureBlock(kMonsterBlock);
+    TexManager.DeleteTextureBlock(kMonsterShotBlock);
+}
+
+// A kind whose files are missing is left out.
+void LoadMonsters() {
+    ClearMonsters();
+    MonstorModelBuffer.Clear();
+    const FloorMonsters floor = GetFloorMonsters(Session.selectMapNo, UserStatus->floor, Session.BtUraDongeon);
+    monstersPlaced = 2 * floor.count;
+    for (const auto& [row, percent] : floor.share) {
+        const int kind = unit.kindCount;
+        if (row >= 0 && SetupBaseModel(kind, row, kMonsterShotBlock, MonstorModelBuffer)) percentOfKind[kind] = percent;
+    }
+    std::printf("MonstorModelBuffer %d/%d\n", MonstorModelBuffer.Used(), MonstorModelBuffer.Capacity());
+}
+
+static int DrawKind() {
+    int all = 0;
+    for (int kind = 0; kind < unit.kindCount; kind++) all += percentOfKind[kind];
+    int draw = RandomBelow(all);
+    for (int kind = 0; kind < unit.kindCount; kind++) {
+        draw -= percentOfKind[kind];
+        if (draw < 0) return kind;
+    }
+    return 0;
+}
+
+void ArrangeMonsters() {
+    unit.CleanViewMonstor(Session.BtUraDongeon);
+    NowFloor->RsetMimicEvent();
+    if (unit.kindCount == 0) return;
+    int count[kMonsterKinds] = {};
+    for (int i = 0; i < monstersPlaced; i++) count[DrawKind()]++;
+    for (int kind = 0; kind < unit.kindCount; kind++) {
+        const bool isGreat = unit.kindData[kind].type == MONSTOR_DATA::kBoss;
+        ArrangementPos(isGreat ? 1 : count[kind], kind);
+    }
+    SetKey();
+}
+
+// --- a frame
+
+static constexpr float kNobody = 10000;
+
+void StepMonsters() {
+    const bool isHeld = Session.CMonUnitHold || Session.BtEventMode || Session.driveStepHold;
+    StepMonstorUnit(isHeld ? 1 : 0);
+}
+
+void DrawMonsters() {
+    static constexpr uint8_t kShadow = 44;
+    if (Session.CMonUnitHyde) return;
+    if (const CTexture* buffer = NearestMonster() < kNobody ? ShowTexture("shadow_buff") : nullptr) {
+        MGBeginDrawShadow(buffer->tex0);
+        DrawShadowMonstor();
+        MGEndDrawShadow(kShadow);
+    }
+    DrawMonstor();
+}
+
+void DrawMonsterMarks() { DrawMapSymbol(); }
+
+void ReleaseMimic(int slot) {
+    if (!Within(slot, kMonsters) || unit.slot[slot].appear != MONSTOR_STATUS::kHidden) return;
+    unit.slot[slot].appear = MONSTOR_STATUS::kReleased;
+    unit.slot[slot].state = MONSTOR_STATUS::kAwake;
+}
+
+// --- questions
+
+float NearestMonster() {
+    float nearest = kNobody;
+    for (const MONSTOR_STATUS& monster : unit.slot) {
+        if (monster.state == MONSTOR_STATUS::kAwake && monster.IsThere()) nearest = std::min(nearest, monster.viewDist);
+    }
+    return nearest;
+}
+
+bool IsGateKeyMissing() {
+    for (int i = 0; i < kGateKeys; i++) {
+        const int key = GateKey(Session.selectMapNo, i);
+        if (key < 0) continue;
+        if (RandomItem.CheckItemNo(key)) return true;
+        for (const MONSTOR_STATUS& monster : unit.slot) {
+            if (monster.state != MONSTOR_STATUS::kFree && monster.keyItem == key) return true;
+        }
+    }
+    return false;
+}

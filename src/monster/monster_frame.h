@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "platform/vu0.h"
+
 void InitMonsters();     // a dungeon starts
 void ClearMonsters();    // the floor's monsters go
 void LoadMonsters();     // the kinds of the current floor, into MonstorModelBuffer
@@ -9,6 +11,11 @@ void ArrangeMonsters();  // puts them on the floor
 void StepMonsters();
 void DrawMonsters();
 void DrawMonsterMarks();  // on the mini map
+
+// Monsters bar the hero's way: he can't make all of the move that he is about to make.
+void MonsterMoveCheck(const Vector& pos, Vector& move, int flat);
+// The box before the hero was none.
+void ReleaseMimic(int slot);
 
 // From the hero to the nearest one that is awake; 10000: there is none.
 float NearestMonster();

@@ -1,0 +1,95 @@
+#include <algorithm>
+#include <cstdio>
+
+#include "battle/dungeon_services.h"
+#include "battle/floor.h"
+#include "battle/floor_items.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_unit.h"
+#include "party/party_status.h"
+
+static constinit CMonstorUnit& unit = MainMonstorUnit;
+
+// --- places
+
+static bool IsCrowded(const Vector& spot) {
+    static constexpr float kApart = 25;
+    static constexpr float kAround = 480;
+    static constexpr int kMostAround = 2;
+    int around = 0;
+    for (int i = 0; i < kMonsters; i++) {
+        if (unit.slot[i].state == MONSTOR_STATUS::kFree) continue;
+        const float distance = DistVector(unit.slotModel[i][0].GetPosition(), spot);
+        if (distance < kApart) return true;
+        if (distance < kAround) around++;
+    }
+    return around > kMostAround;
+}
+
+static bool MayRepeat(int type) { return type == MONSTOR_DATA::kOrdinary || type == MONSTOR_DATA::kSmallMimic; }
+
+// False: there is no room on the floor, or for another monster.
+static bool PlaceMonster(int wantedKind, bool (&isPlaced)[kMonsterKinds]) {
+    static constexpr int kTries = 65000;
+    static constexpr float kFreeAround = 20;
+    for (int i = 0; i < kTries; i++) {
+        Vector spot{0, 0, 0, 1};
+        if (!NowFloor->SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot)) return false;
+        if (!NowFloor->IsSpotFree(spot, kFreeAround) || IsCrowded(spot)) continue;
+        int kind = wantedKind;
+        if (kind < 0) {
+            kind = RandomBelow(unit.kindCount);
+            if (!MayRepeat(unit.kindData[kind].type) && isPlaced[kind]) continue;
+            isPlaced[kind] = true;
+        }
+        return SetupViewMonstor(kind, spot, -1) != 0;
+    }
+    return false;
+}
+
+void ArrangementPos(int count, int kind) {
+    bool isPlaced[kMonsterKinds] = {};
+    if (unit.kindCount <= 0) return;
+    for (int i = 0; i < count; i++) {
+        if (!PlaceMonster(kind, isPlaced)) return;
+    }
+}
+
+// --- gate keys
+
+int GateKey(int dungeon, int index) {
+    static constexpr int kKeys[kDungeons][kGateKeys] = {{195, -1, -1}, {196, 198, 205}, {201, -1, -1}, {202, -1, -1},
+                                                        {203, -1, -1}, {204, -1, -1},   {206, -1, -1}};
+    return Within(dungeon, kDungeons) && Within(index, kGateKeys) ? kKeys[dungeon][index] : -1;
+}
+
+static bool HasOpenStair() { return Session.selectMapNo == 2 && UserStatus->floor == 16; }
+
+// Who may carry one is asked first; when there is nobody, everybody may.
+static MONSTOR_STATUS* DrawCarrier() {
+    for (const bool anybody : {false, true}) {
+        int fit[kMonsters];
+        int count = 0;
+        for (int i = 0; i < kMonsters; i++) {
+            const MONSTOR_STATUS& monster = unit.slot[i];
+            const bool isFit = monster.state != MONSTOR_STATUS::kFree && monster.keyItem == -1;
+            if (isFit && (anybody || monster.keyOk)) fit[count++] = i;
+        }
+        if (count > 0) return &unit.slot[fit[RandomBelow(count)]];
+    }
+    return nullptr;
+}
+
+void SetKey() {
+    static constexpr int kFewestMonsters = 2;
+    if (unit.bin2Mode || HasOpenStair() || unit.liveCount < kFewestMonsters) return;
+    for (int i = 0; i < kGateKeys; i++) {
+        const int key = GateKey(Session.selectMapNo, i);
+        if (key < 0 || UserStatus->SearchItemIndexNo(key) >= 0 || RandomItem.CheckItemNo(key)) continue;
+        MONSTOR_STATUS* carrier = DrawCarrier();
+        if (!carrier) return;
+        carrier->keyOk = 1;
+        carrier->keyItem = static_cast<int16_t>(key);
+    }
+}

@@ -1,0 +1,407 @@
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "battle/battle_messages.h"
+#include "battle/dungeon_services.h"
+#include "battle/floor.h"
+#include "battle/floor_items.h"
+#include "battle/shot_effect.h"
+#include "battle/weapon_wear.h"
+#include "core/numbers.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
+#include "monster/monster_unit.h"
+#include "party/item_tables.h"
+#include "party/party_status.h"
+#include "party/save_data.h"
+#include "party/weapon_growth.h"
+
+static constinit CMonstorUnit& unit = MainMonstorUnit;
+
+static constexpr int kPolys = 400;
+static constinit CCPoly polys[kPolys];  // around the monster that moves
+
+static Vector Raised(const Vector& v, float height) { return {v.x, v.y + height, v.z, 1}; }
+static Vector Along(const Vector& from, const Vector& direction, float distance) {
+    return {from.x + direction.x * distance, from.y + direction.y * distance, from.z + direction.z * distance, 1};
+}
+static Vector LevelDirection(const Vector& from, const Vector& to) {
+    Vector direction;
+    sceVu0Normalize(direction, {to.x - from.x, 0, to.z - from.z, 0});
+    return direction;
+}
+
+// --- who is awake
+
+static bool IsLastFloor() {
+    return Within(Session.selectMapNo, kDungeons) && UserStatus->floor + 1 == maxFloorTbl[Session.selectMapNo];
+}
+
+static void WakeOrSleep(MONSTOR_STATUS& monster, const Vector& place) {
+    static constexpr float kMargin = 10;
+    monster.sentToSleep = 0;
+    if (monster.state == MONSTOR_STATUS::kFree || monster.appear == MONSTOR_STATUS::kHidden) return;
+    monster.viewDist = DistVector(CharaMain.GetPosition(), place);
+    if (monster.state == MONSTOR_STATUS::kAsleep && monster.viewDist < monster.clipLevel) {
+        monster.state = MONSTOR_STATUS::kAwake;
+    } else if (monster.state == MONSTOR_STATUS::kAwake && monster.viewDist > monster.clipLevel + kMargin) {
+        monster.state = MONSTOR_STATUS::kAsleep;
+    }
+    if (monster.life < 1) monster.state = MONSTOR_STATUS::kAwake;  // it still has to fall
+}
+
+// Those who are farthest away sleep on.
+static void CheckViewLevel() {
+    static constexpr int kMostAwake = 4;
+    MONSTOR_STATUS* awake[kMonsters];
+    int count = 0;
+    for (int i = 0; i < kMonsters; i++) {
+        WakeOrSleep(unit.slot[i], unit.slotModel[i][0].GetPosition());
+        if (unit.slot[i].state == MONSTOR_STATUS::kAwake) awake[count++] = &unit.slot[i];
+    }
+    if (count <= kMostAwake || IsLastFloor()) return;
+    std::stable_sort(awake, awake + count, [](const auto* a, const auto* b) { return a->viewDist < b->viewDist; });
+    for (int i = kMostAwake; i < count; i++) {
+        if (awake[i]->life <= 0 || awake[i]->type == MONSTOR_DATA::kBoss) continue;
+        awake[i]->state = MONSTOR_STATUS::kAsleep;
+        awake[i]->sentToSleep = 1;
+    }
+}
+
+// --- moving
+
+void RestoreMotion(int slot) {
+    MONSTOR_STATUS& monster = unit.slot[slot];
+    monster.motionFlag &= ~kMotionRestart;
+    for (CCharacter& model : std::span(unit.slotModel[slot]).first(static_cast<size_t>(1 + monster.subModelCount))) {
+        model.motionNo = monster.motionNo;
+        model.motionFlags = monster.motionFlag == kMotionHold ? kMotionHold : 0;
+        model.motionSpeed = monster.motionSpeed >= 0 ? monster.motionSpeed : -1;
+    }
+}
+
+// The floor around the monster; its length is what the movement needs. Other monsters follow, for the script.
+static std::span<CCPoly> GatherPolys(int slot, const Vector& pos) {
+    static constexpr float kReach = 30, kHeight = 80, kHeightScale = 5;
+    static constexpr float kProbeScale = 0.2f;
+    const int floor = NowFloor->setCollisionData(polys, pos, kReach, kHeightScale);
+    int count = floor;
+    const CBoxVu0 near{{pos.x + kReach, pos.y + kHeight, pos.z + kReach, 1},
+                       {pos.x - kReach, pos.y - kHeight, pos.z - kReach, 1}};
+    for (int i = 0; unit.probeFrame && i < kMonsters; i++) {
+        if (i == slot || unit.slot[i].state != MONSTOR_STATUS::kAwake) continue;
+        const float scale = kProbeScale * unit.slot[i].colWidth;
+        unit.probeFrame->SetPosition(unit.slotModel[i][0].GetPosition());
+        unit.probeFrame->SetScale(scale, scale, scale);
+        count += unit.probeFrame->PickUpNearPoly(std::span(polys).subspan(static_cast<size_t>(count)), near);
+    }
+    if (count >= kPolys) std::printf("err %d\n", count);
+    unit.slot[slot].polys = std::span(polys).first(static_cast<size_t>(count));
+    return std::span(polys).first(static_cast<size_t>(floor));
+}
+
+static void Stop(MONSTOR_STATUS& monster) {
+    monster.moveDir = {};
+    monster.moveSpeed = 0;
+}
+
+static void StopAtHero(MONSTOR_STATUS& monster, const Vector& pos) {
+    static constexpr float kHeroRadius = 6, kHeroHeight = 18;
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector next = Along(pos, monster.moveDir, monster.moveSpeed);
+    if (DistVector(hero, next) > monster.bodyRadius + kHeroRadius || next.y >= hero.y + kHeroHeight) return;
+    if (sceVu0InnerProduct(LevelDirection({}, monster.moveDir), LevelDirection(pos, hero)) > 0) Stop(monster);
+}
+
+static void StopAtMonsters(MONSTOR_STATUS& monster, int slot, const Vector& pos) {
+    const Vector next = Along(pos, monster.moveDir, monster.moveSpeed);
+    for (int i = 0; i < kMonsters; i++) {
+        if (i == slot || unit.slot[i].state != MONSTOR_STATUS::kAwake) continue;
+        const Vector& other = unit.slotModel[i][0].GetPosition();
+        const float width = unit.slot[i].colWidth;
+        if (DistVector(other, next) > width + monster.colWidth || next.y >= other.y + 2 * width) continue;
+        if (sceVu0InnerProduct(LevelDirection({}, monster.moveDir), LevelDirection(pos, other)) <= 0) continue;
+        return Stop(monster);
+    }
+}
+
+static void FlyBack(MONSTOR_STATUS& monster) {
+    if (monster.knockSpeed <= 0) return;
+    monster.moveDir = monster.knockDir;
+    monster.moveSpeed = monster.knockSpeed;
+    monster.knockSpeed -= monster.knockDecay;
+    if (monster.knockSpeed <= 0) monster.knockSpeed = monster.moveSpeed = 0;
+}
+
+// Where its way leads, as far as walls let it.
+static Vector Move(MONSTOR_STATUS& monster, const Vector& pos, std::span<const CCPoly> floor) {
+    static constexpr float kProbeHeight = 5, kProbeLength = 10;
+    static constexpr float kGravity = 0.2f, kOnFloor = 0.0001f;
+    Vector to = pos;
+    const Vector chest = Raised(pos, kProbeHeight);
+    Vector hit;
+    const bool isFree = CheckHit(hit, floor, chest, Along(chest, monster.moveDir, kProbeLength), 0, 0) < 0;
+    if (isFree || monster.colOffTimer > 0) {
+        Vector step = Along({}, monster.moveDir, monster.moveSpeed);
+        if (monster.fall && monster.height > kOnFloor) {
+            step.y -= kGravity;
+            monster.moveSpeed = DistVector(step);
+            sceVu0Normalize(monster.moveDir, step);
+        }
+        to = {pos.x + step.x, pos.y + step.y, pos.z + step.z, 1};
+    } else {
+        monster.moveSpeed = 0;
+    }
+    Vector pushed;
+    if (CheckWidth(pushed, floor, Raised(to, kProbeHeight), monster.bodyRadius, 0)) to = Raised(pushed, -kProbeHeight);
+    return to;
+}
+
+// False: there is no floor below.
+static bool StandOnFloor(MONSTOR_STATUS& monster, Vector& feet, std::span<const CCPoly> floor) {
+    static constexpr float kAbove = 10, kDepth = 130, kTooSlow = 0.2f;
+    monster.height = 0;
+    Vector ground;
+    if (CheckHitVertical(ground, floor, Raised(feet, kAbove), -kDepth, 0) < 0) return false;
+    if (feet.y + kAbove - ground.y > kDepth) return false;
+    if (feet.y < ground.y) {
+        feet.y = ground.y;
+        if (monster.fall) {
+            monster.moveDir.y = -monster.moveDir.y;
+            if (monster.moveDir.y > 0) monster.moveSpeed *= (2 - monster.moveDir.y) / 2;
+            if (monster.moveSpeed < kTooSlow) monster.moveSpeed = 0;
+        }
+    }
+    monster.height = feet.y - ground.y;
+    monster.floorY = ground.y;
+    if (monster.fall && !monster.gravity) feet.y = ground.y;
+    return true;
+}
+
+static void Turn(MONSTOR_STATUS& monster, CCharacter& model) {
+    static constexpr float kClose = 0.0523599f;
+    if (monster.turnSpeed == 0) return;
+    const Vector& pos = model.GetPosition();
+    const float target = std::atan2(monster.turnTarget.x - pos.x, monster.turnTarget.z - pos.z);
+    Vector angles = model.GetRotation();
+    angles.y = AngleInterpolate(angles.y, target, monster.turnSpeed, kBySteps);
+    model.SetRotation(angles);
+    if (AngleCmp(angles.y, target, kClose) == 0) monster.turnSpeed = 0;
+}
+
+static void MoveMonster(int slot, std::span<const CCPoly> floor) {
+    MONSTOR_STATUS& monster = unit.slot[slot];
+    CCharacter& model = unit.slotModel[slot][0];
+    const Vector pos = model.GetPosition();
+    FlyBack(monster);
+    if (monster.colOffTimer < 1) {
+        StopAtHero(monster, pos);
+        StopAtMonsters(monster, slot, pos);
+    }
+    Vector to = pos;
+    if (monster.moveSpeed != 0 || monster.fall) to = Move(monster, pos, floor);
+    if (!StandOnFloor(monster, to, floor)) {
+        // Beyond the floor's edge there is nothing to come back from.
+        to = pos;
+        monster.moveSpeed = 0;
+    }
+    model.SetPosition(to.x, to.y, to.z);
+    Turn(monster, model);
+}
+
+// --- shooting
+
+static void Launch(MONSTOR_SHOT& launcher, int member, int slot) {
+    if (launcher.state != MONSTOR_SHOT::kReady) return;
+    launcher.state = MONSTOR_SHOT::kIdle;
+    if (!Within(member, CSHOT_EFFECT_PACK::kEffects)) return;
+    if (ShotEffect.effect[member].Set(launcher.pos, launcher.dir, -1, -1, 0, nullptr, -1) < 0) return;
+    ShotEffect.current = member;
+    ShotEffect.SetUserID2(slot);
+    if (launcher.damage != -1) ShotEffect.SetDmg(launcher.damage);
+}
+
+// --- what the dead leave
+
+static void TeachWeapon(const MONSTOR_STATUS& monster, int options) {
+    static constexpr int kLateWeapon = 268, kLateFlag = 48;
+    static constexpr int kNoticeTime = 480;
+    static constexpr int kZoneOfOblivion = 10;
+    const int member = UserStatus->member;
+    WEAPON_HAVE* const weapon = EquippedWeapon();
+    if (!weapon || UserStatus->CheckDefaultWeapon(member) == 0 || monster.killer != member) return;
+    if (weapon->number == kLateWeapon && !SaveData->GetGameFlag(kLateFlag)) return;
+
+    int lesson = unit.bin2Mode ? 2 * monster.absExp : monster.absExp;
+    if (options & kLearnsFaster) lesson = ToInt(static_cast<float>(lesson) * 1.2f);
+    if (UserStatus->zone == kZoneOfOblivion) {
+        weapon->experience = static_cast<int16_t>(std::max(weapon->experience - lesson, 0));
+        return;
+    }
+    const int most = GetWeaponMaxExp(weapon);
+    if (weapon->experience >= most) return;
+    weapon->experience = static_cast<int16_t>(std::min(weapon->experience + lesson, most));
+    if (weapon->experience < most) return;
+    DngMessMan.Show(CDngMessageMan::kWeaponLearned, kNoticeTime, GetCommonItemDataSystemMsg(weapon->number), -1,
+                    weapon->level);
+}
+
+static int DrawMoney(const MONSTOR_STATUS& monster, int options) {
+    int money = monster.gold + ToInt(static_cast<float>(monster.gold) * rnd() / 2);
+    if (options & kMoreMoney) money *= 2;
+    if ((options & kLessMoney) && money >= 2) money /= 2;
+    return money;
+}
+
+static void Reward(int slot) {
+    static constexpr int kDrink = 10, kAtOnce = 255;
+    static constexpr float kSpecialDrop = 10;
+    MONSTOR_STATUS& monster = unit.slot[slot];
+    const int options = unit.bodyCol[slot].lastOption;
+    const Vector place = Raised(unit.slotModel[slot][0].GetPosition(), -monster.height);
+    TeachWeapon(monster, options);
+    if (options & kWastesWater) UserStatus->AddDrink(UserStatus->member, kDrink, kAtOnce);
+    if (monster.fixedGold > 0) {
+        RandomItem.Set({place.x + 3, place.y, place.z, 1}, monster.fixedGold, -1);
+        monster.goldRate = 0;
+    }
+    if (monster.type == MONSTOR_DATA::kBoss || !monster.keyOk) return;
+
+    if (monster.keyItem == -1 && monster.dropItem != -1 && GameRandom.Percentage() < kSpecialDrop) {
+        monster.keyItem = monster.dropItem;
+    }
+    if (monster.keyItem != -1) {
+        if (SetGateKeyStack(monster.keyItem)) RandomItem.Set(place, -1, monster.keyItem);
+        return;
+    }
+    const int attachment = SelectAttachi();
+    if (monster.killer == -1 && attachment != -1) return RandomItem.Set(place, -1, attachment);
+    if (RandomBelow(100) < monster.goldRate) RandomItem.Set(place, DrawMoney(monster, options), -1);
+}
+
+// --- a frame
+
+static void RunScript(int slot) {
+    MONSTOR_STATUS& monster = unit.slot[slot];
+    CRunScript& script = unit.script[slot];
+    if (!unit.scriptBusy[slot]) {
+        script.run(monster.appear == MONSTOR_STATUS::kReleased ? kEntryReleased : kEntryThink);
+        monster.appear = MONSTOR_STATUS::kPresent;
+        unit.scriptBusy[slot] = 1;
+    }
+    script.resume();
+    if (script.finished) unit.scriptBusy[slot] = 0;
+}
+
+static void StepMonster(int slot) {
+    MONSTOR_STATUS& monster = unit.slot[slot];
+    if (monster.motionRestore) RestoreMotion(slot);
+    monster.motionRestore = 0;
+    if (monster.appear == MONSTOR_STATUS::kHidden) return;
+    static constexpr int kAlwaysStrong = 180;
+    if (unit.bin2Mode) monster.bin2Timer = kAlwaysStrong;
+    const std::span<const CCPoly> floor = GatherPolys(slot, unit.slotModel[slot][0].GetPosition());
+
+    const int damage = CheckDmg();
+    if (damage != kUnharmed) {
+        unit.script[slot].run(damage == kKilled ? kEntryKilled : kEntryHit);
+        unit.scriptBusy[slot] = 1;
+    }
+    const bool isStopped = monster.stopTimer > 0;
+    if (!isStopped) {
+        RunScript(slot);
+        MoveMonster(slot, floor);
+        if (monster.colOffTimer > 0) monster.colOffTimer--;
+        Launch(unit.shot[slot], monster.shotNo, slot);
+        Launch(unit.shot2[slot], monster.shot2No, slot);
+        SoundCheck();
+    }
+    if (monster.mutekiTimer > 0) monster.mutekiTimer--;
+    PalletStep();
+    if (monster.state == MONSTOR_STATUS::kFree) Reward(slot);
+}
+
+void StepMonstorUnit(int pause) {
+    CheckViewLevel();
+    if (pause) {
+        unit.paused = 1;
+        return;
+    }
+    for (int i = 0; unit.paused && i < kMonsters; i++) {
+        if (unit.slot[i].state == MONSTOR_STATUS::kAwake) RestoreMotion(i);
+    }
+    unit.paused = 0;
+    BtActStatus.lastHitMember = -1;
+    for (int i = 0; i < kMonsters; i++) {
+        if (unit.slot[i].state != MONSTOR_STATUS::kAwake) continue;
+        unit.current = i;
+        StepMonster(i);
+    }
+}
+
+// --- barring the hero's way
+
+namespace {
+
+constexpr float kHeroReach = 6;
+
+struct HeroMove {
+    Vector pos, direction, target;
+    float height;
+    bool flat;
+};
+
+bool IsAhead(const HeroMove& hero, const Vector& obstacle) {
+    static constexpr float kWidth = 1 / 3.0f;
+    return sceVu0InnerProduct(hero.direction, LevelDirection(hero.pos, obstacle)) > kWidth;
+}
+
+bool MeetsMonster(const HeroMove& hero, const Vector& pos, float radius) {
+    if (DistVector(pos, hero.target) >= radius + kHeroReach) return false;
+    const float bottom = hero.flat ? 1 : pos.y;
+    const float top = bottom + 2 * radius;
+    const float foot = hero.flat ? 1 : hero.target.y;
+    const float head = foot + hero.height;
+    return (bottom < head && head <= top) || (bottom < foot && foot <= top) || (foot < bottom && bottom <= head) ||
+           foot == bottom;
+}
+
+bool MeetsSphere(const HeroMove& hero, const Vector& centre, float radius) {
+    if (DistVector(centre, hero.target) > radius + kHeroReach) return false;
+    const float middle = hero.flat ? 1 : centre.y;
+    const float foot = hero.flat ? 1 : hero.target.y;
+    return middle - radius < foot + hero.height && foot < middle + radius;
+}
+
+bool Bars(const HeroMove& hero, int slot) {
+    const MONSTOR_MOV_COL& spheres = unit.movCol[slot];
+    if (spheres.count == 0) {
+        const Vector& pos = unit.slotModel[slot][0].GetPosition();
+        return MeetsMonster(hero, pos, unit.slot[slot].bodyRadius) && IsAhead(hero, pos);
+    }
+    for (int i = 0; i < spheres.count; i++) {
+        if (MeetsSphere(hero, spheres.pos[i], spheres.radius[i]) && IsAhead(hero, spheres.pos[i])) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void MonsterMoveCheck(const Vector& pos, Vector& move, int flat) {
+    static constexpr float kHeight[kMembers] = {16, 14, 16, 16, 18, 15};
+    const int member = UserStatus->member;
+    HeroMove hero{.pos = pos,
+                  .direction = {},
+                  .target = {pos.x + move.x, pos.y + move.y, pos.z + move.z, 1},
+                  .height = Within(member, kMembers) ? kHeight[member] : kHeight[0],
+                  .flat = flat != 0};
+    sceVu0Normalize(hero.direction, move);
+    for (int i = 0; i < kMonsters; i++) {
+        const MONSTOR_STATUS& monster = unit.slot[i];
+        if (monster.state != MONSTOR_STATUS::kAwake || monster.appear == MONSTOR_STATUS::kHidden) continue;
+        if (!Bars(hero, i)) continue;
+        move = {0, move.y - 2, 0, move.w};
+        return;
+    }
+}

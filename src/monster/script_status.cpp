@@ -1,0 +1,442 @@
+// What scripts do with a monster's life, light, spheres, shots and sounds, and the numbers that they keep.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "battle/dungeon_services.h"
+#include "core/numbers.h"
+#include "graphics/screen_fade.h"
+#include "graphics/vecmath.h"
+#include "monster/monster_unit.h"
+#include "monster/script_local.h"
+#include "script/monster_functions.h"
+#include "sound/effects.h"
+
+static constinit CMonstorUnit& unit = MainMonstorUnit;
+
+static MONSTOR_STATUS& Mine() { return unit.slot[unit.current]; }
+static constexpr int16_t Short(int value) { return static_cast<int16_t>(value); }
+
+// --- life and death
+
+int MonsterFunctions::_STATUS_SET_FALL(const CScriptArgs& args) {
+    Mine().fall = args.Int(0);
+    return 1;
+}
+
+int MonsterFunctions::_SET_GRAVITY(const CScriptArgs& args) {
+    Mine().gravity = Short(args.Int(0));
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_MUTEKI(const CScriptArgs& args) {
+    MONSTOR_STATUS& monster = Mine();
+    monster.mutekiTimer = monster.life > 0 && monster.mutekiLock ? 0 : args.Int(0);
+    return 1;
+}
+
+// Who was killed has been counted already.
+int MonsterFunctions::_STATUS_SET_DEAD(const CScriptArgs&) {
+    if (Mine().life > 0) unit.liveCount--;
+    Mine().state = MONSTOR_STATUS::kFree;
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_LIFE(const CScriptArgs& args) {
+    Mine().life = ToInt(static_cast<float>(Mine().maxLife) * args.Float(0));
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_GET_LIFE_RATE(const CScriptArgs& args) {
+    args.Return(0, 100 * SafeDivide(static_cast<float>(Mine().life), static_cast<float>(Mine().maxLife)));
+    return 1;
+}
+
+int MonsterFunctions::_SET_STATUS_CHANGE(const CScriptArgs& args) {
+    const int element = args.Int(0), slot = args.Int(2);
+    if (Within(slot, kMonsters)) unit.slot[slot].elem[Within(element, kElements) ? element : 0] = Short(args.Int(1));
+    return 1;
+}
+
+int MonsterFunctions::_SET_BIN2(const CScriptArgs& args) {
+    Mine().bin2Timer = args.Int(0);
+    return 1;
+}
+
+int MonsterFunctions::_GET_STATUS_BIN2(const CScriptArgs& args) {
+    args.Return(0, Mine().bin2Timer);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_GET_HEIGHT(const CScriptArgs& args) {
+    args.Return(0, Mine().height);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_GET_HITDMG_VOL(const CScriptArgs& args) {
+    args.Return(0, Mine().hitDmgVol);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_GET_DMG_ID(const CScriptArgs& args) {
+    args.Return(0, Mine().dmgId);
+    return 1;
+}
+
+int MonsterFunctions::_GET_COL_HIT_ID(const CScriptArgs& args) {
+    args.Return(0, unit.bodyCol[unit.current].lastHitCol);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_CLIPLEVEL(const CScriptArgs& args) {
+    Mine().clipLevel = args.Float(0);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_COL_OFF(const CScriptArgs& args) {
+    Mine().colOffTimer = args.Int(0);
+    return 1;
+}
+
+int MonsterFunctions::_SET_COLLISION_WIDTH(const CScriptArgs& args) {
+    Mine().colWidth = args.Float(0);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_EVENT(const CScriptArgs& args) {
+    unit.eventRequest = args.Int(0);
+    return 1;
+}
+
+int MonsterFunctions::_RUN_SCRIPT(const CScriptArgs& args) {
+    std::printf("run script !!\n");
+    return _STATUS_SET_EVENT(args);
+}
+
+// --- what is seen
+
+int MonsterFunctions::_STATUS_SET_ALPHA(const CScriptArgs& args) {
+    Mine().alphaStep = args.Float(0);
+    Mine().alphaWait = args.Int(1);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_CHK_ALPHA(const CScriptArgs& args) {
+    static constexpr float kOpaque = 128;
+    const bool appears = args.Count() >= 2 && args.Int(0);
+    const bool isDone = appears ? Mine().alpha >= kOpaque : Mine().alpha <= 0;
+    args.Return(args.Count() - 1, isDone ? 1 : 0);
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_PALLET(const CScriptArgs& args) {
+    static constexpr Vector kElementColours[kElements + 1] = {{230, 90, 0, 0}, {0, 200, 255, 0},   {255, 255, 0, 0},
+                                                              {0, 255, 0, 0},  {255, 200, 255, 0}, {255, 0, 0, 0}};
+    MONSTOR_STATUS& monster = Mine();
+    const bool hasColour = args.Count() >= 5;
+    const int element = Within(monster.dmgElem, kElements) ? monster.dmgElem : int{kNoElement};
+    monster.flashColor = hasColour ? args.Xyz(0) : kElementColours[element];
+    monster.flashCount = args.Int(hasColour ? 3 : 0);
+    monster.flashStep = args.Float(hasColour ? 4 : 1);
+    monster.flashRate = 0;
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_SHADOW_LEN(const CScriptArgs& args) {
+    Mine().shadowLen = args.Float(0);
+    return 1;
+}
+
+int MonsterFunctions::_SET_SHADOW_FLAG(const CScriptArgs& args) {
+    Mine().shadowFlag = Short(args.Int(0));
+    return 1;
+}
+
+int MonsterFunctions::_SET_TEX_ANIME_SW(const CScriptArgs& args) {
+    CCharacter* monster = MonsterModel(args.Int(2));
+    if (!monster) return 2;
+    const int group = args.Int(0);
+    std::printf(args.Int(1) ? "animOn %d\n" : "animOff %d\n", group);
+    args.Int(1) ? monster->TexAnimeOn(group) : monster->TexAnimeOff(group);
+    return 1;
+}
+
+// --- being kept in view
+
+int MonsterFunctions::_STATUS_SET_LOCKON_DIST(const CScriptArgs& args) {
+    Mine().lockonDist = args.Float(0);
+    return 1;
+}
+
+int MonsterFunctions::_SET_LOCKON_DIST(const CScriptArgs& args) { return _STATUS_SET_LOCKON_DIST(args); }
+
+int MonsterFunctions::_SET_LOCKON_SW(const CScriptArgs& args) {
+    Mine().lockonSw = Short(args.Int(0));
+    return 1;
+}
+
+int MonsterFunctions::_STATUS_SET_LOCKON_TRG(const CScriptArgs& args) {
+    CFrame* frame = FindPart(unit.current, args.Text(0));
+    if (!frame) {
+        std::printf("lock:NofFountNull %s\n", args.Text(0, ""));
+        return 1;
+    }
+    Mine().lockonFrame = frame;
+    Mine().lockonScale[0] = args.Float(1, 1);
+    Mine().lockonScale[1] = args.Float(2, 1);
+    return 1;
+}
+
+// --- spheres
+
+static constinit int bak_ColNo = -1;  // the body sphere that was added last
+
+int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
+    MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
+    CFrame* frame = FindPart(unit.current, args.Text(0));
+    const int* free = std::ranges::find(body.used, 0);
+    bak_ColNo = -1;
+    if (!frame) std::printf("[%d]body col -> %s\n", Mine().kind, args.Text(0, ""));
+    if (!frame || free == std::end(body.used)) return 1;
+    const int sphere = bak_ColNo = static_cast<int>(free - body.used);
+    body.used[sphere] = 1;
+    body.frame[sphere] = frame;
+    body.radius[sphere] = args.Float(1);
+    body.frameFrom[sphere] = args.Float(2);
+    body.frameTo[sphere] = args.Float(3);
+    std::ranges::fill(body.elemRate[sphere], 100);
+    std::ranges::copy(unit.kindData[Mine().kind].charaRate, body.charaRate[sphere]);
+    return 1;
+}
+
+int MonsterFunctions::_SET_BODY_COL_PARA(const CScriptArgs& args) {
+    static constexpr int kFirstMember = 10;
+    MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
+    const int index = args.Int(0);
+    if (bak_ColNo < 0) return 1;
+    if (Within(index, kElements)) {
+        body.elemRate[bak_ColNo][index] = args.Int(1);
+    } else if (Within(index - kFirstMember, kMembers)) {
+        body.charaRate[bak_ColNo][index - kFirstMember] = args.Int(1);
+    } else {
+        return 0;
+    }
+    return 1;
+}
+
+int MonsterFunctions::_SET_DMG_COL(const CScriptArgs& args) {
+    MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
+    const int* free = std::ranges::find(attack.used, 0);
+    if (free == std::end(attack.used)) return 1;
+    CFrame* frame = FindPart(unit.current, args.Text(0));
+    attack.lastSet = -1;
+    if (!frame) {
+        std::printf("[%d] dcol -> %s\n", Mine().kind, args.Text(0, ""));
+        return 1;
+    }
+    const int sphere = attack.lastSet = static_cast<int>(free - attack.used);
+    attack.used[sphere] = 1;
+    attack.frame[sphere] = frame;
+    attack.radius[sphere] = args.Float(1);
+    attack.frameFrom[sphere] = args.Float(2);
+    attack.frameTo[sphere] = args.Float(3);
+    return 1;
+}
+
+int MonsterFunctions::_SET_DMG_PARA(const CScriptArgs& args) {
+    static constexpr int kPushes = 3;
+    MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
+    const int sphere = attack.lastSet;
+    if (sphere < 0) return 1;
+    attack.damage[sphere] = args.Int(0);
+    attack.attr[sphere] = args.Int(1);
+    attack.reaction[sphere] = args.Int(2);
+    attack.angle[sphere] = args.Int(2) == kPushes ? args.Float(3) : 0;
+    return 1;
+}
+
+int MonsterFunctions::_SET_MOV_COL(const CScriptArgs& args) {
+    MONSTOR_MOV_COL& bar = unit.movCol[unit.current];
+    CFrame* frame = FindPart(unit.current, args.Text(0));
+    if (!frame) std::printf("[%d]mov col -> %s\n", Mine().kind, args.Text(0, ""));
+    if (!frame || bar.count >= MONSTOR_MOV_COL::kSpheres) return 1;
+    const int sphere = bar.count++;
+    bar.used[sphere] = 1;
+    bar.frame[sphere] = frame;
+    bar.radius[sphere] = args.Float(1);
+    return 1;
+}
+
+int MonsterFunctions::_SET_GUARD_FRAME(const CScriptArgs& args) {
+    MONSTOR_GUARD& guard = unit.guard[unit.current];
+    for (int i = 0; i < MONSTOR_GUARD::kWindows; i++) {
+        if (guard.on[i]) continue;
+        guard.on[i] = 1;
+        guard.from[i] = static_cast<float>(args.Int(0));
+        guard.to[i] = static_cast<float>(args.Int(1));
+        break;
+    }
+    return 1;
+}
+
+int MonsterFunctions::_GUARD_SEARCH(const CScriptArgs& args) {
+    static constexpr float kInFront = 0.35f;
+    static constexpr int kGuardTime = 3600;
+    const Vector& pos = unit.slotModel[unit.current][0].GetPosition();
+    const Vector& hero = CharaMain.GetPosition();
+    Vector to;
+    sceVu0Normalize(to, {pos.x - hero.x, 0, pos.z - hero.z, 0});
+    if (sceVu0InnerProduct(BtActStatus.facing, to) >= kInFront) BtActStatus.guardCounter = kGuardTime;
+    args.Return(0, BtActStatus.guardCounter);
+    args.Return(1, DistVector(hero, pos));
+    args.Return(2, int{UserStatus->member});
+    return 1;
+}
+
+// --- shots
+
+static int ArmShot(MONSTOR_SHOT& shot, int member, const CScriptArgs& args) {
+    if (member == -1) return 1;
+    shot.dir = args.Xyz(1);
+    if (shot.state == MONSTOR_SHOT::kIdle) {
+        CFrame* frame = FindPart(unit.current, args.Text(0));
+        if (!frame) {
+            std::printf("not shot null !!\n");
+            return 1;
+        }
+        shot.frame = frame;
+        shot.state = MONSTOR_SHOT::kRequested;
+    }
+    shot.damage = args.Int(4, -1);
+    return 1;
+}
+
+int MonsterFunctions::_SET_SHOT(const CScriptArgs& args) {
+    return ArmShot(unit.shot[unit.current], Mine().shotNo, args);
+}
+
+int MonsterFunctions::_SET_SHOT2(const CScriptArgs& args) {
+    return ArmShot(unit.shot2[unit.current], Mine().shot2No, args);
+}
+
+// --- sound
+
+int MonsterFunctions::_SET_SND_FRM(const CScriptArgs& args) {
+    MONSTOR_SOUND& sound = unit.sound[unit.current];
+    const int* free = std::ranges::find(sound.se, -1);
+    if (free == std::end(sound.se)) return 1;
+    const auto entry = free - sound.se;
+    if (sound.wait[entry] != 0) return 1;
+    sound.from[entry] = args.Float(0);
+    sound.to[entry] = args.Float(1);
+    sound.se[entry] = args.Int(2);
+    return 1;
+}
+
+int MonsterFunctions::_SET_SND_NOW(const CScriptArgs& args) {
+    SndSePlay(args.Int(0), -1, 0);
+    return 1;
+}
+
+int MonsterFunctions::_STOP_SND_NOW(const CScriptArgs& args) {
+    SndSeStop(args.Int(0), 0);
+    return 1;
+}
+
+int MonsterFunctions::_SET_LOOP_SND(const CScriptArgs& args) {
+    MONSTOR_SOUND& sound = unit.sound[unit.current];
+    sound.loopFrom = args.Float(0);
+    sound.loopTo = args.Float(1);
+    sound.loopArg = args.Int(2);
+    sound.loopSe = args.Int(3);
+    return 1;
+}
+
+int MonsterFunctions::_STOP_LOOP_SND(const CScriptArgs& args) {
+    const int effect = unit.sound[unit.current].loopSe;
+    if (effect != -1) SndSeStop(effect, 2 * unit.current);
+    return _DEL_LOOP_SND(args);
+}
+
+int MonsterFunctions::_DEL_LOOP_SND(const CScriptArgs&) {
+    unit.sound[unit.current].loopSe = -1;
+    return 1;
+}
+
+// --- numbers
+
+int MonsterFunctions::_GET_RAND(const CScriptArgs& args) {
+    args.Return(1, RandomBelow(args.Int(0)));
+    return 1;
+}
+
+int MonsterFunctions::_GET_RANDF(const CScriptArgs& args) {
+    args.Return(1, std::trunc(args.Float(0) * rnd()));
+    return 1;
+}
+
+int MonsterFunctions::_SIN_DEG(const CScriptArgs& args) {
+    args.Return(1, std::sin(args.Float(0) * kPi / 180));
+    return 1;
+}
+
+int MonsterFunctions::_COS_DEG(const CScriptArgs& args) {
+    args.Return(1, std::cos(args.Float(0) * kPi / 180));
+    return 1;
+}
+
+static constinit int GL_INT[10];
+static constinit int PUSH_INT_DATA[kMonsters][8];  // who takes a slot over finds what was kept there
+
+// Null: no such number.
+static int* SharedInt(int index) { return Within(index, std::size(GL_INT)) ? &GL_INT[index] : nullptr; }
+static int* KeptInt(int index) {
+    return Within(index, std::size(PUSH_INT_DATA[0])) ? &PUSH_INT_DATA[unit.current][index] : nullptr;
+}
+static int Store(int* place, const CScriptArgs& args) {
+    if (place) *place = args.Int(1);
+    return place != nullptr;
+}
+static int Fetch(const int* place, const CScriptArgs& args) {
+    if (place) args.Return(1, *place);
+    return place != nullptr;
+}
+
+int MonsterFunctions::_SET_GLOBAL_INT(const CScriptArgs& args) { return Store(SharedInt(args.Int(0)), args); }
+int MonsterFunctions::_GET_GLOBAL_INT(const CScriptArgs& args) { return Fetch(SharedInt(args.Int(0)), args); }
+int MonsterFunctions::_PUSH_IGLOBAL(const CScriptArgs& args) { return Store(KeptInt(args.Int(0)), args); }
+int MonsterFunctions::_POP_IGLOBAL(const CScriptArgs& args) { return Fetch(KeptInt(args.Int(0)), args); }
+
+int MonsterFunctions::_GET_SCRIPT_ID(const CScriptArgs& args) {
+    args.Return(0, unit.current);
+    return 1;
+}
+
+// --- the player and the screen
+
+int MonsterFunctions::_GET_CHR_ID(const CScriptArgs& args) {
+    args.Return(0, int{UserStatus->member});
+    return 1;
+}
+
+int MonsterFunctions::_GET_USER_STATUS(const CScriptArgs& args) {
+    const int member = UserStatus->member;
+    const bool ails = args.Int(0) && Within(member, kMembers) && UserStatus->statusError[member];
+    args.Return(1, ails ? int{UserStatus->statusErrorTime[member]} : 0);
+    return 1;
+}
+
+int MonsterFunctions::_BOSS_FADE_OUT(const CScriptArgs&) {
+    static constexpr int kFrames = 120;
+    EdFadeInit();
+    EdFadeOut(kFrames, 0, 0, 0);
+    BtActStatus.normalMode = 0;
+    BtActStatus.specialMove = 1;
+    return 1;
+}
+
+int MonsterFunctions::_CHEKC_FADE_OUT(const CScriptArgs& args) {
+    args.Return(0, EdFadeOutCheck());
+    return 1;
+}
