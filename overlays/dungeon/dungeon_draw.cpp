@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_messages.h"
 #include "battle/heal_effect.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
@@ -101,10 +102,11 @@ void DungeonMode::Draw() {
 
 void DungeonMode::DrawScreen() {
     setbilinear(0);
-    if (showsMiniMap && NowDngMap->randomFloor == 1) {
+    if (showsMiniMap) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
         DrawMonsterMarks();
     }
+    DngMessMan.on = SystemMesNo <= 0;  // they share their place
     DrawBattleScreen();
     DrawTitle();
     setbilinear(1);

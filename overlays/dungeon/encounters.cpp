@@ -122,7 +122,21 @@ void DungeonMode::TurnMirror() {
     Leave(kLeavesSide);
 }
 
+// What barred the way gives it free. The marker stands on the part.
+static void OpenSeal(const CDungeonEventData& seal) {
+    MAPPARTS* cell = NowDngMap->CellAt(seal.pos);
+    if (!cell) return;
+    static constexpr int kBricks = 60;
+    static constexpr int kBells = 64;
+    if (cell->part >= kBells && cell->part < kGap) cell->part += kRoomDoor - kBells;
+    if (cell->part >= kBricks && cell->part < kBells) cell->part += kRoomDoor - kBricks;
+    if (cell->part == kBlind || cell->part == kGap || cell->part == kFrozenDoor) cell->part = kWay;
+    NowEventMan->StopAt(seal.pos);
+    SndSePlay(kDoorSound, -1, 0);
+}
+
 void DungeonMode::MeetEvent(const Vector& hero) {
+    static constexpr int kHookThrower = 4;
     const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
     if (!data) return;
     switch (data->event->switchNo) {
@@ -132,6 +146,10 @@ void DungeonMode::MeetEvent(const Vector& hero) {
             break;
         case kEventMirror:
             if (GamePad.Down(kPadCross)) TurnMirror();
+            break;
+        case kEventSeal: OpenSeal(*data); break;
+        case kEventGap:
+            if (UserStatus->member == kHookThrower && GamePad.Down(kPadCross)) OpenSeal(*data);
             break;
         default: break;
     }

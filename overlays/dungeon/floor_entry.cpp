@@ -3,6 +3,8 @@
 #include <iterator>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_messages.h"
+#include "core/archive.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/free_areas.h"
@@ -13,6 +15,7 @@
 #include "party/dungeon_finds.h"
 #include "script/system_notices.h"
 
+static constexpr int kFirstRemark = 30;  // of ten, in each dungeon's messages
 static constexpr int kRooms[kDungeons] = {5, 5, 6, 6, 6, 7, 7};
 
 void DungeonMode::BtCleatRandomMap() {
@@ -32,6 +35,9 @@ void DungeonMode::BtCleatFreeMap() {
     CDungeonMap& map = *NowDngMap;
     map.randomFloor = 0;
     map.ClearContents();
+    map.layout = {};
+    map.lockDoor = {};
+    map.FillCells();
     map.DrawMapCalc(0);
     NowEventMan->ClearPlaced();
     NowEventMan->SetupEvent(map, 0);
@@ -72,18 +78,25 @@ static void LayPieces(CDungeonMap& map) {
     }
 }
 
+// What a dungeon's floors are made of: its own kit, or while it has none, that of the first.
+static const char* FindKit(int dungeon) {
+    static char kit[8];
+    char path[16];
+    std::snprintf(kit, sizeof kit, "d0%d", dungeon + 1);
+    std::snprintf(path, sizeof path, "dun/%s.cfg", kit);
+    return SearchFile(path) ? kit : "d01";
+}
+
 void DungeonMode::EnterFloor(int floor) {
     const int dungeon = Session.selectMapNo;
     const FixedFloor* fixed = FindFixedFloor(dungeon, floor);
-    char kit[8];
-    std::snprintf(kit, sizeof kit, "d0%d", dungeon + 1);
 
     Session.BtUraDongeon = 0;
     UserStatus->SetNowFloor(floor);
     UserStatus->zone = -1;
     ClearBattle();
     ClearSystemMes();
-    BtMapJumpLoad(fixed ? fixed->name : kit);
+    BtMapJumpLoad(fixed ? fixed->name : FindKit(dungeon));
     if (fixed) {
         BtCleatFreeMap();
         LayPieces(*NowDngMap);
@@ -96,6 +109,7 @@ void DungeonMode::EnterFloor(int floor) {
     }
     PlaceHero(kEventArrival);
     FloorTitleOn();
+    DngMessMan.SetTobelMes(kFirstRemark);
     Appear();
 }
 

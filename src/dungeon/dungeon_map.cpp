@@ -54,6 +54,14 @@ void CDungeonMap::initSubmap(CDataAlloc2& arena) {
     water.SetSize(kWaterPoints, kWaterPoints, &arena);
 }
 
+void CDungeonMap::FillCells() {
+    for (MAPPARTS& cell : cells) cell = {};
+    for (int i = 0; i < kParts && parts[i].IsUsed(); i++) {
+        MAPPARTS* cell = CellAt(parts[i].offset[0]);
+        if (cell) *cell = {.part = i, .rot = static_cast<int>(parts[i].subRot[0])};
+    }
+}
+
 CFrame* CDungeonMap::GetFrameSearch(const char* name) {
     for (const CDungeonParts& part : parts) {
         CFrame* found = part.GetSearchFrame(name);
@@ -97,7 +105,7 @@ void CDungeonMap::checkMask(float x, float z) {
 
 void CDungeonMap::FlushCheckMask() {
     for (int& seen : roomSeen) seen = 0;
-    for (int i = 0; i < kFloorCells; i++) cellSeen[i] = cells[i].part == kDownStair;
+    for (int i = 0; i < kFloorCells; i++) cellSeen[i] = randomFloor == 1 && cells[i].part == kDownStair;
 }
 
 void CDungeonMap::SetNPC(int slot, Bytes pack, int part, const Vector& offset, const Vector& rotation, int enabled,

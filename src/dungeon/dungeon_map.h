@@ -56,6 +56,9 @@ public:
     // Puts the part that only this member opens somewhere; how many places there were.
     int SetCharaDoor(int member);
 
+    // On a fixed floor: parts that stand on the grid are found by their cell, for water, healing and the map.
+    void FillCells();
+
     CFrame* GetFrameSearch(const char* name);
     void DrawMapCalc(int mode);
 

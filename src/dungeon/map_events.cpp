@@ -54,6 +54,12 @@ void CDungeonEventMan::SearchItemEventHold(int switchNo) {
     }
 }
 
+void CDungeonEventMan::StopAt(const Vector& pos) {
+    for (CDungeonEventData& data : placed) {
+        if (data.event && data.inUse && DistVector(data.pos, pos) < 1) data.Stop();
+    }
+}
+
 CDungeonEventData* CDungeonEventMan::CheckCollisionDataHit(int i) {
     CDungeonEventData& data = placed[i];
     if (!data.event || data.event->hitOwner == -1) return nullptr;

@@ -16,6 +16,8 @@ enum FloorEvent {
     kEventHome = 2,
     kEventOnward = 3,
     kEventMirror = 4,  // to the floor's other side, and back
+    kEventSeal = 5,    // struck by the right member
+    kEventGap = 6,     // in front of a missing bridge
     kScriptEvents = 10,
 };
 
@@ -68,6 +70,8 @@ public:
 
     void SearchDataSwitch(int switchNo, int on);
     void SearchItemEventHold(int switchNo);
+    // All that stand at one place.
+    void StopAt(const Vector& pos);
 
     // What is there, or has just been struck. Null: nothing.
     CDungeonEventData* CheckCollisionDataHit(int i);

@@ -134,6 +134,12 @@ TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
         EXPECT_EQ(NowDngMap->atraCount, floor == 7);  // Tobit
         EXPECT_TRUE(CharaMain.ground.onGround);
         ASSERT_TRUE(NowEventMan->FindSwitch(kEventOnward));
+        if (floor != 7) continue;
+        const CDungeonParts* pump = std::ranges::find(NowDngMap->parts, 1, &CDungeonParts::healOn);
+        UserStatus->life[0] = 10;
+        StandAt(pump->offset[0]);
+        run.Frames(60);
+        EXPECT_EQ(UserStatus->life[0], UserStatus->maxLife[0]);
     }
 }
 
