@@ -121,7 +121,9 @@ void HealingWater() {
     static constexpr int kSip = 255;
     static constexpr int kSipEvery = 10;
     static constexpr int kHealSound = 440;
-    if (!CheckHealZone() && !CheckHealingWater()) return;
+    const int inZone = CheckHealZone();
+    const int inWater = CheckHealingWater();  // also in a zone: he leaves rings behind
+    if (!inZone && !inWater) return;
     const int member = UserStatus->member;
     if (!Within(member, kMembers)) return;
     if (healingSpeed > 0) {

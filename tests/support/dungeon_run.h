@@ -34,6 +34,7 @@ public:
             Frame();
         }
         SetPadInput(0, {});
+        Frames(2);
     }
 
     void Frame() {
