@@ -1,5 +1,6 @@
 #include "town/interior.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <string>
@@ -15,6 +16,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_rules.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/town_menu.h"
@@ -293,12 +295,17 @@ static void FreezeForMenu() {
     for (CNPCharacter& villager : EdVillager) StandFrozen(villager, kMotionFreeze);
 }
 
-static void RunMenu() {
+static int RunMenu() {
     MenuMapJumpMode = -1;
-    if (!EdMenuMode()) return;
+    if (!EdMenuMode()) return kStaysInside;
     EdExitMenu();
     Interior.mode = kInWalking;
+    if (GetInteriorOutFlag()) {
+        EdViewModeOff();
+        return kLeftHouse;
+    }
     for (CNPCharacter& villager : EdVillager) StandFrozen(villager, 0);
+    return kStaysInside;
 }
 
 // --- What the player asks for beside walking
@@ -325,6 +332,18 @@ static void Pause(bool start) {
         EdSePlay(kSoundPause);
         PlayTimeCountFlag(0);
     }
+}
+
+// Square on the second controller: the scripts are read anew, and their test scene comes.
+static void RestartEvents() {
+    static constexpr int kTestEvent = 150;
+    static constinit int wait = 0;
+    if (GamePad.Down2(kPadSquare)) {
+        wait = 4;
+        EdEventAllClear();
+    }
+    wait = std::max(wait - 1, 0);
+    if (wait == 1) Interior.start_event_no = kTestEvent;
 }
 
 // The development keys, as in the town: back to the menu that the game was started from.
@@ -360,7 +379,7 @@ static int StepMode() {
         case kInEvent: return RunEventFrame();
         case kInPause: return kStaysInside;
         case kInMenuOpens: FreezeForMenu(); return kStaysInside;
-        case kInMenu: RunMenu(); return kStaysInside;
+        case kInMenu: return RunMenu();
     }
     return kStaysInside;
 }
@@ -405,6 +424,7 @@ int EditInLoop() {
     }
     EdSaveFrameImageTask();
     OpenMenus();
+    RestartEvents();
     const MoveCheckInfo& ground = TownWorld.MainChara.ground;
     if (Interior.mode != kInEvent && ground.onGround && ground.footPoly.event > 0) {
         Interior.start_event_no = ground.footPoly.event;

@@ -10,6 +10,7 @@
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "screens/name_tags.h"
 #include "town/interior_local.h"
 #include "town/town_cameras.h"
 #include "town/town_debug.h"
@@ -151,6 +152,11 @@ void DrawInterior() {
     EdDrawSysCursor(Interior.house.event);
     if (event) EdEventSpriteDraw();
     if (event || Interior.mode == kInTalk) DrawWindows(event);
+    if (Interior.mode == kInWalking) {
+        MonsterNameDraw();
+    } else {
+        MonsterNameMake(0);
+    }
     EdSystemMesStep();
     EdSystemMesDraw();
     if (pause && !EdDebugParamDrawOff) DrawPause();
