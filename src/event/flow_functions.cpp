@@ -92,7 +92,7 @@ int EventFunctions::_GOTO_OUTSIDE(const CScriptArgs& args) {
 
 // 15 MAP_JUMP(map, event?)
 int EventFunctions::_MAP_JUMP(const CScriptArgs& args) {
-    MapJump(args.Int(0) - 1, args.Int(1, -1));
+    MapJump(FromOne(args.Int(0)), args.Int(1, -1));
     EdEventInfo.return_code = kEventMapJump;
     return 1;
 }

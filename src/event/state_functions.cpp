@@ -14,7 +14,7 @@
 static CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
 
 // Towns of scripts count from 1.
-static SV_TOWN* Town(const CScriptArgs& args) { return SaveData->GetGrdData(args.Int(0) - 1); }
+static SV_TOWN* Town(const CScriptArgs& args) { return SaveData->GetGrdData(FromOne(args.Int(0))); }
 
 // --- Flags
 
@@ -102,12 +102,12 @@ int EventFunctions::_SEQUIP_DEFAULT_WEAPON(const CScriptArgs& args) {
 
 // 719 SATRA_PARTS_GET(town, part)
 int EventFunctions::_SATRA_PARTS_GET(const CScriptArgs& args) {
-    return SaveData->AtraPartsGet(args.Int(0) - 1, args.Int(1));
+    return SaveData->AtraPartsGet(FromOne(args.Int(0)), args.Int(1));
 }
 
 // 720 SATRA_CHIP_GET(town, chip)
 int EventFunctions::_SATRA_CHIP_GET(const CScriptArgs& args) {
-    return SaveData->AtraChipGet(args.Int(0) - 1, args.Int(1));
+    return SaveData->AtraChipGet(FromOne(args.Int(0)), args.Int(1));
 }
 
 // 265 SGET_ATRA_PARTS_NUM(town) -> int
@@ -174,7 +174,7 @@ int EventFunctions::_SGET_DUNGEON_STATUS(const CScriptArgs& args) {
 
 // 714 SADD_VISIT_MAP(map, amount?, &int count?)
 int EventFunctions::_SADD_VISIT_MAP(const CScriptArgs& args) {
-    args.Return(2, SaveData->VisitMap(args.Int(0) - 1, args.Int(1, 1)));
+    args.Return(2, SaveData->VisitMap(FromOne(args.Int(0)), args.Int(1, 1)));
     return 1;
 }
 

@@ -1,5 +1,6 @@
 // Scripts and the people of the town.
 
+#include "core/archive.h"
 #include "event/event_scene.h"
 #include "script/event_functions.h"
 #include "town/map_loading.h"
@@ -50,7 +51,7 @@ int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
 
 // 999 LOAD_MAIN_CHARA(text file, text info, arena)
 int EventFunctions::_LOAD_MAIN_CHARA(const CScriptArgs& args) {
-    if (!args.Text(0) || !args.Text(1)) return 0;
+    if (!args.Text(0) || !args.Text(1) || !SearchFile(args.Text(0))) return 0;
     EdLoadMainChara(args.Text(0), args.Text(1), args.Int(2) == 1 ? &GetVillagerBuffer() : nullptr);
     return 1;
 }
