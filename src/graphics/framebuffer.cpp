@@ -151,19 +151,21 @@ void MGBeginDrawShadow(sceGsTex0 workTexture) {
 }
 
 void MGEndDrawShadow(uint8_t alpha) {
-    // Black texels are transparent, all others have the given alpha: the screen loses as much of its own colour.
+    // Black texels are transparent, all others have the given alpha. They are drawn in black: the screen loses as much
+    // of its own colour.
     sceGsTexa shadow = mgTexa;
     shadow.TA0 = alpha;
-    constexpr sceGsAlpha kDim{.A = kBlendZero, .B = kBlendDestination, .C = kBlendSourceAlpha, .D = kBlendDestination};
+    constexpr sceGsAlpha kCover{
+        .A = kBlendSource, .B = kBlendDestination, .C = kBlendSourceAlpha, .D = kBlendDestination};
 
     GsFlatWriter gs(GetVif1Packet());
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsFRAME_1, FrameFromTex0(Shadow_SaveFrameBuff));
     gs.Add(kGsTEXA, shadow);
-    gs.Add(kGsALPHA_1, kDim);
+    gs.Add(kGsALPHA_1, kCover);
     gs.Add(kGsTEX1_1, kFilterNearest);
     gs.Add(kGsPRIM, kPicture);
-    gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, 128));
+    gs.Add(kGsRGBAQ, GsRgbaq(0, 0, 0, 128));
     gs.Add(kGsTEX0_1, Shadow_WorkTex);
     AddPicture(gs, kWholeScreen, kWholeScreen);
     gs.Add(kGsALPHA_1, mgAlpha);
