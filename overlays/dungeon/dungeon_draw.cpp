@@ -17,7 +17,6 @@
 #include "script/system_notices.h"
 
 static constexpr int kShadowBlock = 0;
-static constexpr int kWaterBlock = 1;
 static constexpr int kFontBlock = 2;
 static constexpr int kHeroBlock = 17;
 
@@ -78,15 +77,7 @@ void DungeonMode::Draw() {
     map.DrawNPCDraw();
     DrawBattleScene();
 
-    // The water shows what lies behind it.
-    const CTexture* picture = TexManager.GetTexture("water_buff", kWaterBlock);
-    if (picture) {
-        Show(kWaterBlock);
-        sceGsTex0 screen;
-        MGGetFBuffTex(&screen);
-        MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &picture->tex0, 0, 0, 0);
-        map.DrawWater(hero, 0);
-    }
+    map.DrawWater(hero, 0);
     DrawWaterLing();
     Show(kFireBlock);
     map.DrawRaster(hero);
@@ -128,7 +119,7 @@ void DungeonMode::DrawTitle() {
     static constexpr int kFades = 30;
     static constexpr int kLine = 32;
     static constexpr int kTitleX = 48;
-    static constexpr int kTitleY = 48;
+    static constexpr int kTitleY = 112;
     static constexpr RECT kDigit = {0, 256, 16, 32};
     if (titleFrames == 0) return;
     titleFrames--;

@@ -37,9 +37,10 @@
 static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
 
 static void LoadCommonTextures() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0}, {"#water_buff#640#224#4", 1},
-                                                     {"img/ankfont.img", 2},        {"#debug_buff#640#224#4", 2},
-                                                     {"dun/etc/dungeon.img", 16},   {"dun/etc/battle.img", 41}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {
+        {"#shadow_buff#640#224#4", 0}, {"#water_buff#640#224#4", kWaterBlock},
+        {"img/ankfont.img", 2},        {"#debug_buff#640#224#4", 2},
+        {"dun/etc/dungeon.img", 16},   {"dun/etc/battle.img", 41}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);

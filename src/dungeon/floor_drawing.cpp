@@ -7,6 +7,7 @@
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_view.h"
+#include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
@@ -236,6 +237,16 @@ void CDungeonMap::DrawRaster(const Vector& hero) {
     }
 }
 
+// Water shows what lies behind it.
+static void CopyPictureForWater() {
+    const CTexture* picture = TexManager.GetTexture("water_buff", kWaterBlock);
+    if (!picture) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kWaterBlock);
+    sceGsTex0 screen;
+    MGGetFBuffTex(&screen);
+    MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &picture->tex0, 0, 0, 0);
+}
+
 void CDungeonMap::DrawWater(const Vector& hero, int mute) {
     static constexpr int kSide = 16;
     static constexpr int kWaveEvery = 31;
@@ -271,6 +282,7 @@ void CDungeonMap::DrawWater(const Vector& hero, int mute) {
         water.Shake(16, 4, 2.15f);
     }
     water.Hamon();
+    CopyPictureForWater();
     water.DrawVu1(&mgRenderInfo, GetVif1Packet());
     if (found->waterModel && boxModel[kWaterModel]) {
         boxModel[kWaterModel]->SetPosition(place.x, 0, place.z);

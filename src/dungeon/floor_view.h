@@ -2,6 +2,7 @@
 
 #pragma once
 
+inline constexpr int kWaterBlock = 1;  // holds "water_buff", the picture that shows through water
 inline constexpr int kFloorBlock = 3;
 inline constexpr int kFireBlock = 14;  // with the render target of fires
 inline constexpr int kMiniMapBlock = 31;
