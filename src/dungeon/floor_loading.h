@@ -8,6 +8,3 @@
 int BtMapJumpLoad(const char* name);
 // The next load reads everything.
 void BtMapJumpCashClear();
-
-// Copies a picture of 32 x 32 from one texture into another, both with 8-bit colours, in graphics memory.
-void setItemToReserved(const char* srcName, int srcX, int srcY, const char* dstName, int dstX, int dstY);
