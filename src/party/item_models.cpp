@@ -46,15 +46,19 @@ const char* GetItemModelName(int item) {
     return found != std::end(ITEM_NAME_TBL_NEW) ? found->name : nullptr;
 }
 
-std::string GetItemModelPath(int item) {
+std::string GetWeaponModelName(int weapon) {
     static constexpr const char* kPrefixes[kMembers] = {"c01w", "c04w", "c06w", "c05w", "c10w", "c18w"};
+    const int owner = WhoIsWeaponEquip(weapon);
+    if (owner < 0) return {};
+    const int index = weapon - defWeapon[owner];
+    return std::string(kPrefixes[owner]) + (index < 10 ? "0" : "") + std::to_string(index);
+}
+
+std::string GetItemModelPath(int item) {
     constexpr int kStandIn = 145;
     item = TransWepNo(item);
-    const int owner = WhoIsWeaponEquip(item);
-    if (owner < 0) {
-        const char* name = GetItemModelName(item);
-        return std::string("dun/item/main_data/") + (name ? name : GetItemModelName(kStandIn));
-    }
-    const int index = item - defWeapon[owner];
-    return std::string("dun/item/main_wep/") + kPrefixes[owner] + (index < 10 ? "0" : "") + std::to_string(index);
+    const std::string weapon = GetWeaponModelName(item);
+    if (!weapon.empty()) return "dun/item/main_wep/" + weapon;
+    const char* name = GetItemModelName(item);
+    return std::string("dun/item/main_data/") + (name ? name : GetItemModelName(kStandIn));
 }

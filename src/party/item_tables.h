@@ -116,6 +116,8 @@ int WhatIsKindofItem(int item);
 const char* GetItemModelName(int item);
 // The path of any item's model and picture, without their extensions. What has none looks like another thing.
 std::string GetItemModelPath(int item);
+// How a weapon's files are called, by who can hold it. Empty: it is no weapon.
+std::string GetWeaponModelName(int weapon);
 int WhoIsWeaponEquip(int item);  // -1: nobody
 int GetWeaponHoleNum(int item);  // its slots for attachments
 int GetWeaponMsgNo2(int item);   // the name's message; 0: no such thing

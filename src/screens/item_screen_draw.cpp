@@ -125,6 +125,7 @@ static void DrawMember(int x, int y, int member, int alpha) {
     DrawMenu2DSprite(CharaStatus, {x, y + 1, 252, 134}, {0, 80, 252, 134}, alpha);
     DrawMenuNumber(status.memberValue[member], x + 116, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
     if (screen.model == ITEM_SCREEN::kModelShown && member < status.partySize) {
+        MenuTextureReload(InGameMenu.block.screen);
         MGSetWindowRect({x + 130, 93, 118, 63});
         MenuPolygonDraw(alpha, DrawMemberModel);
         MGSetWindowRect();

@@ -1,20 +1,287 @@
 #include "screens/weapon_models.h"
 
-#include "core/not_built.h"
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "actors/dungeon_hero.h"
+#include "core/dataset.h"
+#include "core/numbers.h"
+#include "core/read_queue.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_files.h"
+#include "party/item_tables.h"
+#include "party/party_status.h"
+#include "party/weapon_values.h"
+#include "screens/active_items.h"
+#include "screens/in_game_menu.h"
+#include "sound/voices.h"
 
 constinit CCharacter MenuCharaFrame;
 
-int StartReadWepMDS(Bytes, int) { return NotBuilt("StartReadWepMDS", 0); }
-int EnterWeaponModel(int, int, int) { return NotBuilt("EnterWeaponModel", 1); }
-CCharacter* GetMenuWeaponModelData(int) {
-    return NotBuilt("GetMenuWeaponModelData", static_cast<CCharacter*>(nullptr));
+namespace {
+
+constexpr const char* kMemberNumber[kMembers] = {"01", "04", "06", "05", "10", "18"};
+constexpr const char* kDungeonPack[kMembers] = {"01d", "04b", "06b", "05a", "10b", "18a"};
+
+constexpr int kModels = 12;  // the two that a member starts with, and ten others
+
+struct WeaponModels {
+    CMenuPack files;
+    CDataAlloc2 arena;
+    CCharacter model[kModels];
+    int weapon[kModels] = {};
+    int models = 0;
+};
+constinit WeaponModels weapons;
+
+// What the weapon in hand shoots. It is read behind everything else.
+struct WeaponEffect {
+    CMenuPack file;
+    BT_SHOT_EFFECT* effect = nullptr;
+    Bytes buffer;
+};
+constinit WeaponEffect shots;
+
+int WeaponInHand(const CDngStatusData& status, int member) {
+    const int slot = status.equipped[member];
+    const int number = Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].number : 0;
+    return IsWeaponNumber(number) ? number : GetDefaultWeaponNo(member);
 }
-int StartLoadCharaMDS(Bytes, int, int) { return NotBuilt("StartLoadCharaMDS", 0); }
-void MenuCharaMDSBuild2(int, int) { NotBuilt("MenuCharaMDSBuild2"); }
-void SetNowCharaMotionNo(int) { NotBuilt("SetNowCharaMotionNo"); }
-void SetItemMenuColor(int) { NotBuilt("SetItemMenuColor"); }
-void SetItemMenuOldAmbient() { NotBuilt("SetItemMenuOldAmbient"); }
-int CharaChangeInitToGL(Bytes, int) { return NotBuilt("CharaChangeInitToGL", 0); }
-void BtMenuLoadChara() { NotBuilt("BtMenuLoadChara"); }
-void CharaChangeInitToGL2(int) { NotBuilt("CharaChangeInitToGL2"); }
-void BtMenuLoad2(int) { NotBuilt("BtMenuLoad2"); }
+
+// The pack of one of the weapons that have been read. A weapon without a model looks like the one everybody begins
+// with.
+Bytes WeaponPack(int weapon) {
+    const Bytes pack = weapons.files.FileOf(0, (GetWeaponModelName(weapon) + ".chr").c_str());
+    if (!pack.empty()) return pack;
+    std::printf("%d pack data is NULL\n", weapon);
+    return {};
+}
+
+bool BuildModel(int weapon, int block) {
+    const Bytes pack = WeaponPack(weapon);
+    if (pack.empty() || weapons.models == kModels) return false;
+    CCharacter& model = weapons.model[weapons.models];
+    model.Initialize();
+    const std::string info = GetWeaponModelName(weapon) + ".cfg";
+    model.LoadPackData3(pack, info.c_str(), weapons.arena, block, &weapons.arena, 1, 0);
+    if (!model.model) return false;
+    weapons.weapon[weapons.models++] = weapon;
+    return true;
+}
+
+std::string EffectPath(const BT_SHOT_EFFECT& effect) {
+    return std::string("dun/mainchara/wep_eff/") + effect.name + ".chr";
+}
+
+BT_SHOT_EFFECT* EffectInHand(const CDngStatusData& status, int member) {
+    const int slot = status.equipped[member];
+    const int element =
+        Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].mainElement : int{kNoElement};
+    return Get_Main_EffectPtr(member, element);
+}
+
+}  // namespace
+
+// --- weapons
+
+void StartReadWepMDS(Bytes buffer, int member) {
+    if (ReadBGSync()) BreakReadBG();
+    weapons.models = 0;
+    weapons.files.Start(buffer);
+    weapons.files.AddPath((std::string("commenu/c") + kMemberNumber[member] + "wtes.chr").c_str());
+}
+
+void EnterWeaponModel(int member, int block) {
+    weapons.files.Arrived();
+    WeaponModelBuildFunc(member, block);
+}
+
+void WeaponModelBuildFunc(int member, int block) {
+    EnterMenuTextures(block, {});
+    weapons.models = 0;
+    weapons.arena.SetStorage(weapons.files.Rest());
+    const int first = GetDefaultWeaponNo(member);
+    BuildModel(first, block);
+    BuildModel(first + 1, block);
+    for (int slot = 0; slot < CDngStatusData::kWeaponSlots; slot++) {
+        const int weapon = InGameMenu.status->weapon[member][slot].number;
+        if (IsWeaponNumber(weapon) && !GetMenuWeaponModel(weapon)) BuildModel(weapon, block);
+    }
+    FindMenuTextures();
+}
+
+CCharacter* GetMenuWeaponModel(int weapon) {
+    for (int i = 0; i < weapons.models; i++) {
+        if (weapons.weapon[i] == weapon) return &weapons.model[i];
+    }
+    return nullptr;
+}
+
+Bytes WepMenuEffectBuffer() { return MenuCalcBufAlignment(weapons.arena.Rest()); }
+
+void DngWepEffectReadStart() {
+    if (!UserStatus || !Within(UserStatus->member, kMembers)) return;
+    shots.buffer = WepMenuEffectBuffer();
+    shots.effect = EffectInHand(*UserStatus, UserStatus->member);
+    shots.file.Start(shots.buffer);
+    if (shots.effect->name[0]) shots.file.AddPath(EffectPath(*shots.effect).c_str());
+}
+
+void DngWeaponEquipModelBuild(int member, int block) {
+    const int blocks[] = {block};
+    MenuTextureDelete(blocks);
+    const int first = GetDefaultWeaponNo(member);
+    Bytes inHand = WeaponPack(WeaponInHand(*InGameMenu.status, member));
+    if (inHand.empty()) inHand = WeaponPack(first + 1);
+    weapons.models = 0;
+    LoadWeapon2(WeaponPack(first), WeaponPack(first + 1), inHand, member, 1);
+    if (!shots.effect) return;
+    shots.file.Arrived();
+    MainChara_Effect(shots.effect, shots.file.Whole(0), 1);
+    shots.effect = nullptr;
+}
+
+// --- the item screen's member
+
+namespace {
+
+struct ShownMember {
+    CMenuPack file;
+    CDataAlloc2 arena;
+    Vector ambient{};  // of the menu
+};
+constinit ShownMember shown;
+
+}  // namespace
+
+int StartLoadCharaMDS(Bytes buffer, int member, int readSlot) {
+    MenuCharaFrame.Initialize();
+    if (readSlot == 0) shown.file.Start(buffer);
+    char path[64];
+    std::snprintf(path, sizeof path, "commenu/dungeon/c%02dmodel.pak", member + 1);
+    return shown.file.AddPath(path) < 0;
+}
+
+void MenuCharaMDSBuild2(int member, int block) {
+    // From the knees up on the plate.
+    constexpr float kX = -4.9f, kY = -9.2f, kSize = 0.55f;
+    shown.file.Arrived();
+    const Bytes pack = shown.file.Whole(0);
+    char picture[32], info[32];
+    std::snprintf(picture, sizeof picture, "c%02ddmenu.img", member + 1);
+    std::snprintf(info, sizeof info, "c%02ddmenu.cfg", member + 1);
+    EnterMenuTextures(block, {shown.file.FileOf(0, picture)});
+    MenuCharaFrame.Initialize();
+    if (pack.empty()) return;
+    shown.arena.SetStorage(shown.file.Rest());
+    MenuCharaFrame.LoadPackData(pack, info, shown.arena, shown.arena);
+    if (!MenuCharaFrame.model) return;
+    MenuCharaFrame.FootSoundEnable(0);
+    MenuCharaFrame.SetPosition(kX, kY, 0);
+    MenuCharaFrame.SetScale(kSize, kSize, kSize);
+    SetNowCharaMotionNo(member);
+    MenuCharaFrame.Step();
+    MenuCharaFrame.ClothStep(-1);
+    MenuCharaFrame.ClothStep(0);
+}
+
+static uint32_t Ailments(int member) { return InGameMenu.status ? InGameMenu.status->statusError[member] : 0; }
+
+void SetNowCharaMotionNo(int member) {
+    enum { kStands, kSuffers };
+    constexpr uint32_t kPoisonOrStone = 0x12, kStill = 0x6, kSlow = 0x40;
+    const CDngStatusData& status = *InGameMenu.status;
+    const uint32_t ailments = Ailments(member);
+    const bool weak = static_cast<float>(status.life[member]) < 0.3f * static_cast<float>(status.maxLife[member]);
+    const int motion = (ailments & kPoisonOrStone) || weak ? kSuffers : kStands;
+    if (motion != MenuCharaFrame.motionNo) {
+        MenuCharaFrame.motionNo = motion;
+        MenuCharaFrame.motionFlags |= kMotionRestart;
+    }
+    MenuCharaFrame.motionFlags &= ~kMotionFreeze;
+    if (ailments & kStill) MenuCharaFrame.motionFlags |= kMotionFreeze;
+    MenuCharaFrame.motionSpeed = ailments & kSlow ? 0.05f : -1;
+}
+
+void SetItemMenuColor(int member) {
+    static constexpr struct {
+        uint32_t ailment;
+        Vector colour;
+    } kColours[] = {{0x4, {83, 104, 95, 128}},
+                    {0x40, {36, 148, 195, 128}},
+                    {0x10, {156, 122, 182, 128}},
+                    {0x20, {171, 40, 125, 128}},
+                    {0x8, {230, 168, 92, 128}}};
+    MGGetAmbient(shown.ambient);
+    for (const auto& [ailment, colour] : kColours) {
+        if (Ailments(member) & ailment) MGSetAmbient(colour);
+    }
+}
+
+void SetItemMenuOldAmbient() { MGSetAmbient(shown.ambient); }
+
+// --- another member takes over
+
+namespace {
+
+struct MemberChange {
+    enum File { kBody, kFirstWeapon, kSecondWeapon, kInHand, kShots };
+    int member = 0;
+    Bytes buffer;
+    CMenuPack files;
+    CMenuPack icons;
+    BT_SHOT_EFFECT* effect = nullptr;
+};
+constinit MemberChange change;
+
+}  // namespace
+
+int CharaChangeInitToGL(Bytes buffer, int member) {
+    change.member = member;
+    change.buffer = buffer;
+    change.files.Start(buffer);
+    change.files.AddPath((std::string("dun/mainchara/c") + kDungeonPack[member] + ".chr").c_str());
+    if (!UserStatus) {
+        std::printf("USerStatus is NULL\n");
+        return -1;
+    }
+    const int first = GetDefaultWeaponNo(member);
+    for (const int weapon : {first, first + 1, WeaponInHand(*UserStatus, member)}) {
+        change.files.AddPath(("commenu/weapon/" + GetWeaponModelName(weapon) + ".chr").c_str());
+    }
+    change.effect = EffectInHand(*UserStatus, member);
+    if (change.effect->name[0]) change.files.AddPath(EffectPath(*change.effect).c_str());
+    return 1;
+}
+
+void BtMenuLoadChara() {
+    change.files.Arrived();
+    if (!UserStatus) return;
+    UserStatus->member = static_cast<int8_t>(change.member);
+    const auto file = [](MemberChange::File number) { return change.files.Whole(number); };
+    LoadChara2(change.member, 0, file(MemberChange::kBody), file(MemberChange::kFirstWeapon),
+               file(MemberChange::kSecondWeapon), file(MemberChange::kInHand));
+    SetWeaponColor();
+    if (change.effect) MainChara_Effect(change.effect, file(MemberChange::kShots), 0);
+}
+
+void CharaChangeInitToGL2(int withIcons) {
+    change.icons.Start(change.buffer);
+    if (withIcons) change.icons.Add("wepicon.img");
+    if (!SndVoiceLoadBG(change.member, change.icons.Rest())) std::printf("*** voice read err \n");
+}
+
+void BtMenuLoad2(int withIcons) {
+    change.icons.Arrived();
+    if (withIcons) {
+        EnterMenuTextures(InGameMenu.block.shadow, {change.icons.Whole(0)});
+        MenuTextureReload(InGameMenu.block.shadow);
+        DngActiveWeaponTextureCopy();
+    }
+    SndVoiceSyncBG();
+    BtActStatus.active = 1;
+    std::ranges::fill(BtActStatus.changeMarks, 0);
+}

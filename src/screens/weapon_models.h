@@ -9,11 +9,25 @@
 // The member who stands on the item screen; the world map uses the same object for its model.
 extern CCharacter MenuCharaFrame;
 
-// --- the weapon screen's models: ten slots
+// --- the weapon screen's models
+//
+//     StartReadWepMDS(buffer, member);                  // when a member's weapons are to be shown
+//     if (ReadBGSync()) return;                         // each frame
+//     EnterWeaponModel(member, block);
+//     CCharacter* model = GetMenuWeaponModel(number);
 
-int StartReadWepMDS(Bytes buffer, int member);  // 0: a file can't be queued
-int EnterWeaponModel(int member, int block, int slot);
-CCharacter* GetMenuWeaponModelData(int i);
+void StartReadWepMDS(Bytes buffer, int member);
+void EnterWeaponModel(int member, int block);
+// The same from what has been read, after a weapon has become another one.
+void WeaponModelBuildFunc(int member, int block);
+// Of a weapon that the member holds. Null: there is none.
+CCharacter* GetMenuWeaponModel(int weapon);
+// Free memory behind the models, for scenes.
+Bytes WepMenuEffectBuffer();
+// In the dungeon: the hero gets the weapon that the member holds now. Takes the models' texture block.
+void DngWeaponEquipModelBuild(int member, int block);
+// Reads what that weapon shoots, by its element. Nothing is to be chosen until ReadBGSync() says it is there.
+void DngWepEffectReadStart();
 
 // --- the item screen's member
 

@@ -26,6 +26,7 @@ protected:
         Run(40, 0, [] { return BattleMenuCursor(); });
         InGameMenu.command = kCommandItems;
         InitItemMode(0);
+        Run(10, 0, [] { return ItemMenuMainKey(), 1; });  // the member's model arrives
         for (int i = 0; i < 40; i++) Step(0);
         ASSERT_EQ(ItemScreen.phase, ITEM_SCREEN::kRunning);
     }

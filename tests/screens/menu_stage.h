@@ -49,7 +49,9 @@ inline void SetUpMenuStage() {
     const int size = LoadFileMenuData("stayframe.img", read_buffer);
     TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
     LoadMessageTextures(read_buffer);
-    EdMenuBuffer.SetStorage(read_buffer);
+    // As much as a town has.
+    alignas(64) static std::byte memory[238304 * kUnitSize];
+    EdMenuBuffer.SetStorage(memory);
     MGSetRenderInfo(800, 10, 65535);
     MGSetFogParm(100, 60000, 0, 0, 0, 255, 255);
 

@@ -80,7 +80,9 @@ static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}, {".bank"
 static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
 
 static ByteVector JoinCharacter(const fs::path& folder, const std::vector<NamedFile>& files) {
-    CheckCharacter(folder, files);
+    const bool holdsPacks =
+        std::ranges::all_of(files, [](const NamedFile& file) { return file.name.ends_with(".chr"); });
+    if (!holdsPacks) CheckCharacter(folder, files);
     return MakePack(files);
 }
 
