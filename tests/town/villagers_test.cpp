@@ -89,6 +89,7 @@ TEST(PeopleOfBrellin, HaveTheirPlaces) {
     TownGround town;
     town.BuildAll();
     CEditGround& ground = town.Ground();
+    for (CNPCharacter& villager : EdVillager) villager.Initialize();
     EdInitVillagerControl();
     EdSelectVillager(kNoon, *TownWorld.EditMapInfo);
     GameSrand(7);
