@@ -8,6 +8,7 @@
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/floor_items.h"
+#include "battle/shot_effect.h"
 #include "core/numbers.h"
 #include "graphics/collision.h"
 #include "graphics/framebuffer.h"
@@ -72,6 +73,7 @@ void ClearMonsters() {
     unit.CleanViewMonstor(Session.BtUraDongeon);
     unit.kindCount = 0;
     unit.paused = 0;
+    ShotEffect.Initialize();  // their models lie beside the monsters'
     for (ConstBytes& script : unit.kindScript) script = {};
     for (auto& models : unit.slotModel) std::ranges::fill(models, CCharacter());
     for (auto& models : unit.kindModel) std::ranges::fill(models, CCharacter());

@@ -1,6 +1,7 @@
 #include <algorithm>
-#include <cstdio>
+#include <cmath>
 
+#include "actors/poly_query.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/floor_items.h"
@@ -27,6 +28,36 @@ static bool IsCrowded(const Vector& spot) {
     return around > kMostAround;
 }
 
+// Floors that are always the same have no list of free places. Any will do that is level, wide enough, and not where
+// the party arrives: their first part.
+static bool FindOpenSpot(Vector& spot, float width) {
+    static constexpr int kTries = 400;
+    static constexpr float kAside = 70, kReach = 60, kAbove = 10, kLevel = 2, kFromArrival = 300;
+    static CCPoly polys[400];
+    int count = 0;
+    while (count < CFloor::kParts && NowFloor->parts[count].IsUsed()) count++;
+    for (int i = 0; count > 0 && i < kTries; i++) {
+        const Vector& part = NowFloor->parts[RandomBelow(count)].pos;
+        const Vector at = {part.x + kAside * (2 * rnd() - 1), 0, part.z + kAside * (2 * rnd() - 1), 1};
+        if (DistVector(at, NowFloor->parts[0].pos) < kFromArrival) continue;
+        const int found = NowFloor->setCollisionData(polys, at, kReach, 1);
+        const auto around = std::span(polys).first(static_cast<size_t>(found));
+        const Vector chest = {at.x, kAbove, at.z, 1};
+        Vector ground, pushed;
+        if (CheckHitVertical(ground, around, chest, -kAbove, 0) < 0 || std::abs(ground.y) > kLevel) continue;
+        if (CheckWidth(pushed, around, chest, width, 0)) continue;
+        spot = {at.x, ground.y, at.z, 1};
+        return true;
+    }
+    return false;
+}
+
+static bool FindSpot(Vector& spot, int kind) {
+    static constexpr float kRoom = 10;
+    if (NowFloor->randomFloor) return NowFloor->SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) != 0;
+    return FindOpenSpot(spot, unit.kindData[std::max(kind, 0)].radius + kRoom);
+}
+
 static bool MayRepeat(int type) { return type == MONSTOR_DATA::kOrdinary || type == MONSTOR_DATA::kSmallMimic; }
 
 // False: there is no room on the floor, or for another monster.
@@ -35,7 +66,7 @@ static bool PlaceMonster(int wantedKind, bool (&isPlaced)[kMonsterKinds]) {
     static constexpr float kFreeAround = 20;
     for (int i = 0; i < kTries; i++) {
         Vector spot{0, 0, 0, 1};
-        if (!NowFloor->SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot)) return false;
+        if (!FindSpot(spot, wantedKind)) return false;
         if (!NowFloor->IsSpotFree(spot, kFreeAround) || IsCrowded(spot)) continue;
         int kind = wantedKind;
         if (kind < 0) {
