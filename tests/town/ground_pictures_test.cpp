@@ -6,6 +6,7 @@
 #include "party/journey.h"
 #include "platform/disc.h"
 #include "support/pictures.h"
+#include "support/town_ground.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 
@@ -55,4 +56,20 @@ TEST(TownPictures, BrellinByDayAndNight) {
         night = view.hour == 23 ? Brightness(picture) : night;
     }
     EXPECT_LT(night, noon * 3 / 4);
+}
+
+// A thing that somebody brings back must be seen.
+TEST(TownPictures, BrellinsHousesHaveAFrameForEachThing) {
+    const TownGround town;
+    for (const EDITPARTS_INFO& kind : EditPartsInfo.parts) {
+        for (int element = 0; element < kPartsElements; element++) {
+            ElementObjNames names;
+            GetElementObjName(&kind, names, element, 0);
+            for (const char* name = names.name[0]; *name; name += sizeof names.name[0]) {
+                const char* const frame = *name == '-' || *name == '*' ? name + 1 : name;
+                CFrameVu1* const model = TownWorld.ObjParts[kind.kind].frames[0];
+                EXPECT_TRUE(model && model->SearchFrame(frame)) << "kind " << kind.kind << " has no " << frame;
+            }
+        }
+    }
 }
