@@ -30,15 +30,17 @@ void PressCross() { SetPadInput(0, {.buttons = static_cast<uint16_t>(VBlankCount
 class Visitor {
 public:
     // A frame of the town with the first controller, and with the second one for development.
-    void Frame(const PadInput& input = {}, int development = 0) {
+    int Step(const PadInput& input = {}, int development = 0) {
         SetPadInput(0, input);
         SetPadInput(1, {.buttons = static_cast<uint16_t>(development)});
         GamePad.UpDate();
         MGBeginFrame();
         SetEnv(GetVif1Packet());
-        ASSERT_EQ(EditLoop(), 0);
+        const int result = EditLoop();
         MGEndFrame();
+        return result;
     }
+    void Frame(const PadInput& input = {}, int development = 0) { ASSERT_EQ(Step(input, development), 0); }
     void Wait(int frames) {
         while (frames-- > 0) Frame();
     }
@@ -46,28 +48,28 @@ public:
         Frame({.buttons = static_cast<uint16_t>(buttons)}, development);
         Frame();
     }
-    // Presses Cross until the town is in that state.
+    static PadInput CrossNowAndThen(int frame) {
+        return {.buttons = static_cast<uint16_t>(frame % 20 < 2 ? kPadCross : 0)};
+    }
     void GoOnUntil(int state) {
-        for (int i = 0; i < 4000 && TownMode.GameMode != state; i++) {
-            Frame({.buttons = static_cast<uint16_t>(i % 20 < 2 ? kPadCross : 0)});
-        }
+        for (int i = 0; i < 4000 && TownMode.GameMode != state; i++) Frame(CrossNowAndThen(i));
         ASSERT_EQ(TownMode.GameMode, state);
     }
 
-    // Walks there with the stick, as a player who sees through the camera does.
+    // The stick, as a player holds it who sees the town through the camera.
+    static PadInput Toward(float x, float z) {
+        const Vector& at = TownWorld.MainChara.GetPosition();
+        const float turn = std::atan2(x - at.x, z - at.z) - TownWorld.MainCamera.GetAngleH();
+        const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
+        return {.lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))};
+    }
     void WalkTo(float x, float z, float near = 12) {
         const Vector& at = TownWorld.MainChara.GetPosition();
         for (int i = 0; i < 1500; i++) {
-            const float dx = x - at.x, dz = z - at.z;
-            if (std::hypot(dx, dz) < near) return;
-            Steer(std::atan2(dx, dz));
+            if (std::hypot(x - at.x, z - at.z) < near) return;
+            Frame(Toward(x, z));
         }
         FAIL() << "stuck at " << at.x << ", " << at.z << " on the way to " << x << ", " << z;
-    }
-    void Steer(float heading) {
-        const float turn = heading - TownWorld.MainCamera.GetAngleH();
-        const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
-        Frame({.lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))});
     }
 
     // Frames that nobody looks at aren't drawn.
@@ -145,4 +147,24 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     EdDrawOnAll();
     visitor.GoOnUntil(kTownWalking);
     visitor.Show("night");
+}
+
+TEST(NewGame, TheHoleByTheWellLeadsDown) {
+    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+    StartGame();
+    for (const int scene : {1010, 1011}) SaveData->SetGameFlag(scene, 1);  // the arrival and the hole have been seen
+    ArriveAt(0, kMapOpening);
+    EditInit();
+    Visitor visitor;
+    visitor.Wait(2);
+    visitor.GoOnUntil(kTownWalking);
+    TownWorld.MainChara.SetPosition(700, 0, -70);
+    int result = 0;
+    for (int i = 0; i < 900 && result == 0; i++) {
+        const bool walks = TownMode.GameMode == kTownWalking;
+        result = visitor.Step(walks ? visitor.Toward(700, -150) : visitor.CrossNowAndThen(i));
+        if (i == 300) SavePicture("new_game_hole", ShownPicture());
+    }
+    EXPECT_EQ(result, 1);
+    EXPECT_EQ(NextMapNo, kMapDungeon);
 }
