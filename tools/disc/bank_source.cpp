@@ -102,6 +102,13 @@ private:
             FinishSound();
             const int number = Key();
             font.programs.push_back({.number = number, .name = text.Word(), .zones = {}});
+        } else if (word == "include") {
+            FinishSound();
+            SourceText including = std::move(text);
+            text = SourceText(including.Beside(including.Word()));
+            while (text.NextLine()) ReadLine(text.Word());
+            FinishSound();
+            text = std::move(including);
         } else if (word == "sound" || word == "instrument") {
             FinishSound();
             if (font.programs.empty()) text.Fail("a program comes before its sounds");
