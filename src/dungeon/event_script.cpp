@@ -1,0 +1,122 @@
+#include "dungeon/event_script.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "battle/dungeon_services.h"
+#include "core/archive.h"
+#include "event/event_info.h"
+#include "event/event_scene.h"
+#include "graphics/now_loading.h"
+#include "graphics/vecmath.h"
+#include "party/save_data.h"
+
+constinit BT_EVENT_INFO BtEventInfo;
+
+static constinit ConstBytes BtEventData;
+static constinit ClsMes BtEventMes0;
+static constinit ClsMes BtEventMes1;
+
+static void PrepareEventInfo() {
+    static constexpr int kActorBlock = 32, kHeroBlock = 17;
+    EdEventInfo.projection = -1;
+    EdEventInfo.main_chara = &CharaMain;
+    EdEventInfo.npc = NPCUnit;
+    EdEventInfo.npc_count = kEventActors;
+    EdEventInfo.npc_tex_block = kActorBlock;
+    EdEventInfo.main_tex_block = kHeroBlock;
+    EdEventInfo.villager_info = nullptr;
+    EdEventInfo.villager_buffer = nullptr;
+    for (ClsMes*& window : EdEventInfo.mes) window = nullptr;
+    EdEventInfo.mes[1] = &BtEventMes0;
+    EdEventInfo.mes[2] = &BtEventMes1;
+}
+
+void BtSystemScriptEventInfoInit() {
+    BtEventInfo = {};
+    PrepareEventInfo();
+    EdEventAllClear();
+}
+
+int BtSystemScriptLoad(int dungeon) {
+    char path[64];
+    std::snprintf(path, sizeof path, "dun/script/d%02d/event.stb", dungeon + 1);
+    CDataAlloc2& arena = BtSystemScriptFileBuffer;
+    arena.Clear();
+    BtEventData = {};
+    int size = 0;
+    if (!LoadFile2(path, arena.Rest(), &size, kFileOptional)) return 0;
+    wait_now_loading_vsync();
+    BtEventData = {arena.Alloc(size / kUnitSize + 1), static_cast<size_t>(size)};
+    return EdSetEventScript(BtEventData, {}, arena);
+}
+
+// The event's camera starts where the picture is seen from.
+static void TakeCamera() {
+    SubCamera.SetPos(NowCamera->pos);
+    SubCamera.SetRef(NowCamera->ref);
+    SubCamera.FollowOff();
+    SubCamera.Step(-1);
+    NowCamera = &SubCamera;
+}
+
+static void ClearTargets() {
+    BtActStatus.actionMode = 0;
+    BtActStatus.lockTarget = BtActStatus.nextTarget = -1;
+}
+
+void BtSystemScriptInit() {
+    static constexpr float kSlow = 0.3f, kFast = 0.6f;
+    Session.BtEventMode = 1;
+    TakeCamera();
+    UserStatus->statusHold = 1;
+    PrepareEventInfo();
+    EdEventInfo.camera = &SubCamera;
+    for (ClsMes* window : {&BtEventMes0, &BtEventMes1}) {
+        window->revealSpeed = window->baseRevealSpeed = SaveData->GetConfigData()[kMessageSpeed] == 0 ? kSlow : kFast;
+    }
+    BtEventInfo.fade_in = 1;
+    BtEventInfo.title_off = BtEventInfo.no_reset_member = 0;
+    ClearTargets();
+    for (int& timer : BtActStatus.timers) timer = 0;
+    ClearFloorHandles();
+}
+
+int BtSystemScriptRun(int event, CDataAlloc2& arena) { return EdEventInit(event, arena, BtEventData); }
+
+// Where play goes on seeing it: as before, from behind the hero, or from where the event looked last.
+static void HandCameraBack() {
+    const Vector& hero = CharaMain.GetPosition();
+    if (EdEventInfo.camera_reset > 0) {
+        MainCamera.SetAngleSoon(AngleLimit(CharaMain.GetRotation().y + EdEventInfo.camera_reset_angle));
+        MainCamera.SetFollow(hero.x, MainCamera.followPos.y, hero.z);
+        MainCamera.Step(-1);
+    } else if (EdEventInfo.camera_reset < 0) {
+        const Vector pos = SubCamera.pos, ref = SubCamera.ref;
+        MainCamera.SetPos(pos);
+        MainCamera.SetRef(ref);
+        MainCamera.SetHeight(pos.y - ref.y);
+        MainCamera.SetFollow(ref.x, MainCamera.followPos.y, ref.z);
+        MainCamera.SetAngleSoon(std::atan2(pos.x - ref.x, pos.z - ref.z));
+        MainCamera.Step(-1);
+    }
+    MainCamera.FollowOn();
+    NowCamera = &MainCamera;
+}
+
+void BtSystemScriptAfter() {
+    Session.BtEventMode = 0;
+    SetMIniMapStatus(1);
+    CharaMain.motionNo = CharaMain.motionFlags = 0;
+    CharaMain.motionSpeed = -1;
+    ClearTargets();
+    BtActStatus.motionRequest = 0;
+    BtActStatus.active = BtActStatus.weaponDrawn = BtActStatus.modelDrawn = 1;
+    EdEventInfo.main_switches.draw = EdEventInfo.main_switches.shadow = 1;
+    EdEventAllClear();
+    UserStatus->statusHold = 0;
+    Session.BtMapJumpFloor = -1;
+    // Their variables are gone with the script.
+    BtEventInfo.item_result = BtEventInfo.entrance_result = BtEventInfo.escape_result = nullptr;
+    HandCameraBack();
+}
