@@ -8,6 +8,7 @@
 #include "dungeon/field_effects.h"
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
+#include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
@@ -76,6 +77,7 @@ void DungeonMode::Draw() {
     DrawHero();
     map.DrawNPCDraw();
     DrawBattleScene();
+    DrawPickupScene();
 
     map.DrawWater(hero, 0);
     DrawWaterLing();

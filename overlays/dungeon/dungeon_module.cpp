@@ -16,6 +16,7 @@
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
 #include "dungeon/member_change.h"
+#include "dungeon/pickup_scenes.h"
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
@@ -128,7 +129,8 @@ bool DungeonMode::RunMenu() {
 
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
-    const bool plays = phase == kPlays && !DebugStatus.menuOn;
+    const bool plays = phase == kPlays && !DebugStatus.menuOn && !StepPickupScene();
+    StepLids();
     if (weaponBroke) ReloadWeapons();
     weaponBroke = false;
     if (plays) HeroAttacks();
@@ -176,7 +178,7 @@ int DungeonMode::GameLoop() {
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
         if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
-        if (!DebugStatus.menuOn && GamePad.Down(kPadTriangle)) OpenMenu();
+        if (!DebugStatus.menuOn && !BtActStatus.inScene && GamePad.Down(kPadTriangle)) OpenMenu();
         return 0;
     }
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;

@@ -63,6 +63,7 @@ private:
 
     // What the hero comes to (encounters.cpp).
     void LookAround();
+    static void StepLids();
     void MeetThing(const Vector& hero);
     void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);

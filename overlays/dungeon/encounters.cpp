@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_models.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/map_events.h"
+#include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
@@ -15,18 +17,7 @@
 #include "sound/effects.h"
 
 static constexpr int kNoticeFrames = 150;
-enum { kBoxSound = 153, kDoorSound = 154, kPieceSound = 155 };
-
-static void OpenBox(MAP_EVENT& event) {
-    MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
-    const int refusal = UserStatus->CheckItemGet(box.itemNo);
-    if (refusal) return DontGetItemMes(refusal);
-    UserStatus->GetItem(box.itemNo, 0);
-    ItemGetMes(box.itemNo, -1, kNoticeFrames, 0);
-    SndSePlay(kBoxSound, -1, 0);
-    box.closed = 0;
-    event.kind = MAP_EVENT::kFree;
-}
+enum { kDoorSound = 154 };
 
 // What looked like a box jumps out of it.
 static void WakeMimic(MAP_EVENT& event) {
@@ -38,24 +29,11 @@ static void WakeMimic(MAP_EVENT& event) {
 
 // Only the one with the gardener's book can tell what it was.
 void DungeonMode::TakePiece(MAP_EVENT& event) {
-    static constexpr int kFirstChip = 40;
-    const int dungeon = Session.selectMapNo;
     if (UserStatus->member != 0) {
         if (!SystemMesCheck()) NotGetAtraMes(UserStatus->member, kNoticeFrames);
         return;
     }
-    MAP_ATRA_BALL& ball = NowDngMap->atraBalls[event.index];
-    const int piece = UserStatus->piece[dungeon][ball.atraNo].number;
-    if (piece >= kFirstChip) {
-        SaveData->AtraChipGet(dungeon, piece - kFirstChip);
-    } else {
-        SaveData->AtraPartsGet(dungeon, piece);
-    }
-    UserStatus->GetAtraData(dungeon, UserStatus->floor, ball.atraNo);
-    AtraGetMes(dungeon, piece, kNoticeFrames);
-    SndSePlay(kPieceSound, -1, 0);
-    ball.active = 0;
-    event.kind = MAP_EVENT::kFree;
+    BtAtraGetShort_Init(event);
 }
 
 void DungeonMode::MeetThing(const Vector& hero) {
@@ -63,12 +41,22 @@ void DungeonMode::MeetThing(const Vector& hero) {
     Session.iventInfo = number < 0 ? -1 : NowDngMap->events[number].kind;
     if (number < 0) return;
     MAP_EVENT& event = NowDngMap->events[number];
-    if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) OpenBox(event);
+    if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) BtGetTreasurebox_Init(event);
     if (event.kind == MAP_EVENT::kMimic && GamePad.Down(kPadCross)) WakeMimic(event);
     if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
 }
 
-static void StepLids() {
+// The key of the gate is worth a scene.
+static void PickUp() {
+    const int item = TakeFind();
+    if (item < 0) return;
+    if (item == NowDngMap->gateKeyNo) return BtGetGateKey_Init(item);
+    const int level = createAttachVolume(item);
+    UserStatus->GetItem(item, level);
+    ItemGetMes(item, level > 0 ? level : -1, kNoticeFrames, 0);
+}
+
+void DungeonMode::StepLids() {
     static constexpr float kOpen = -75;
     static constexpr float kSpeed = 4;
     for (MAP_ITEM_BOX& box : NowDngMap->boxes) {
@@ -159,7 +147,7 @@ void DungeonMode::LookAround() {
     const Vector& hero = CharaMain.GetPosition();
     NowDngMap->checkMask(hero.x, hero.z);
     MeetThing(hero);
-    StepLids();
+    PickUp();
     TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
     MeetEvent(hero);

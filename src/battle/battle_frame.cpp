@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "battle/battle_messages.h"
-#include "battle/battle_models.h"
 #include "battle/bombs.h"
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor_items.h"
 #include "battle/hero_control.h"
+#include "battle/hero_shots.h"
 #include "battle/hero_status.h"
 #include "battle/hit_marks.h"
 #include "battle/hit_volumes.h"
@@ -20,7 +20,6 @@
 #include "battle/weapon_element.h"
 #include "battle/weapon_trail.h"
 #include "battle/weapon_wear.h"
-#include "core/not_built.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "script/system_notices.h"
@@ -28,7 +27,7 @@
 void InitBattle() {
     ShotEffect.Initialize();
     CharaMainEffect.Initialize();
-    for (CSHOT_EFFECT& effect : MasekiEffect) effect.Initialize();
+    LoadJarShots();
     StealItem.Initialize(nullptr);
     mainItemModel.Initialize();
     ItemModels = &mainItemModel;
@@ -55,8 +54,6 @@ void ClearBattle() {
     ShockWave.on = 0;
 }
 
-void LoadBoxScenes(Bytes) { NotBuilt("LoadBoxScenes"); }
-
 void HeroAttacks() { HeroControlStep(); }
 
 void ChalkRing(int kind) {
@@ -69,26 +66,13 @@ void ChalkRing(int kind) {
     SetWeaponAttachStatus(&NowWeaponHave);
 }
 
-// What the hero walks over, and what comes back to him from thieves.
-static void StepFinds() {
-    static constexpr int kFrames = 150;
+int TakeFind() {
     static constexpr int kMostMoney = 65535;
-    RandomItem.Step();
-    StealItem.Step();
     const int money = RandomItem.CheckPosition();
     UserStatus->money = static_cast<uint16_t>(std::min(UserStatus->money + money, kMostMoney));
-    for (const int item : {RandomItem.checkEvent(), StealItem.checkEvent()}) {
-        if (item < 0) continue;
-        const int refusal = UserStatus->CheckItemGet(item);
-        if (refusal) {
-            DontGetItemMes(refusal);
-            RandomItem.Set(CharaMain.GetPosition(), -1, item);
-            continue;
-        }
-        UserStatus->GetItem(item, createAttachVolume(item));
-        ItemGetMes(item, -1, kFrames, 0);
-    }
     if (RandomItem.checkErr()) DontGetItemMes(1);
+    const int item = RandomItem.checkEvent();
+    return item >= 0 ? item : StealItem.checkEvent();
 }
 
 // Volumes grow old first: what is put there from now on is still found by the monsters' next step.
@@ -115,7 +99,8 @@ void StepBattle() {
         for (CHitPointMark& mark : HitPointMark) mark.Step();
         MyHitPointMark.Step();
     }
-    StepFinds();
+    RandomItem.Step();
+    StealItem.Step();
     for (CHitValue& value : HitValue) value.Step();
     DngMessMan.Step();
 }

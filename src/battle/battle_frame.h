@@ -16,14 +16,12 @@
 
 #pragma once
 
-#include "platform/reader.h"
-
 void InitBattle();   // a dungeon starts
 void ClearBattle();  // the party comes to another floor
-// What the battle needs of a floor's pack: the motions with which boxes are opened.
-void LoadBoxScenes(Bytes pack);
 void HeroAttacks();
 void StepBattle();
+// What the hero has walked over or got back from thieves, once; -1: nothing. Money is the party's at once.
+int TakeFind();
 // A ring of chalk that the hero has stepped on: 0 to 6 change weapons, 7 is poison.
 void ChalkRing(int kind);
 void DrawBattleScene();

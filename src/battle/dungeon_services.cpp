@@ -23,6 +23,7 @@ constinit CDataAlloc2 BtSystemScriptFileBuffer;
 constinit CDataAlloc2 BtTobelMesBuffer;
 constinit CDataAlloc2 BtCashBuffer;
 constinit CDataAlloc2 BtWeaponBuffer;
+constinit CDataAlloc2 BtJarBuffer;
 constinit CDataAlloc2 BtItemCashArea[kItemCaches];
 
 void ResetDungeonSession() {
@@ -37,7 +38,7 @@ void ResetDungeonSession() {
 void SetDungeonDataBuffer() {
     static constexpr int kReadUnits = 400000;
     EmptyDataBuffer();
-    SetDataBuffer(&MapModelBuffer, 688000);
+    SetDataBuffer(&MapModelBuffer, 672000);
     MonstorModelBuffer.SetStorage({});
     SetDataBuffer(&VisualData, 120000);
     SetDataBuffer(&MotionData, 40000);
@@ -46,7 +47,8 @@ void SetDungeonDataBuffer() {
     SetDataBuffer(&CommonModelBuffer, 10000);
     SetDataBuffer(&BtSystemScriptFileBuffer, 20000);
     SetDataBuffer(&BtTobelMesBuffer, 8000);
-    SetDataBuffer(&BtWeaponBuffer, 20000);
+    SetDataBuffer(&BtWeaponBuffer, 14000);
+    SetDataBuffer(&BtJarBuffer, 26000);
     for (CDataAlloc2& cache : BtItemCashArea) SetDataBuffer(&cache, 3000);
     SetDataBuffer(&ActiveData0, 25000);
     SetDataBuffer(&ActiveData1, 25000);

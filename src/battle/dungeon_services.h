@@ -69,6 +69,7 @@ extern CDataAlloc2 BtSystemScriptFileBuffer;  // the dungeon's script
 extern CDataAlloc2 BtTobelMesBuffer;          // the floors' messages
 extern CDataAlloc2 BtCashBuffer;              // of pick-up scenes; lies over the read buffer
 extern CDataAlloc2 BtWeaponBuffer;            // the hero's weapons and what they shoot
+extern CDataAlloc2 BtJarBuffer;               // what bursts out of jars
 inline constexpr int kItemCaches = 6;
 extern CDataAlloc2 BtItemCashArea[kItemCaches];  // models of items in hand
 

@@ -2,7 +2,9 @@
 
 #include <cstdio>
 
+#include "battle/dungeon_services.h"
 #include "battle/hit_volumes.h"
+#include "battle/shot_effect.h"
 #include "core/numbers.h"
 
 // Motions of all shots: 0 how it appears, 1 how it flies, 2 how it bursts, 3 how it vanishes.
@@ -46,16 +48,22 @@ BT_SHOT_EFFECT* GetHeroShot(int member, int element) {
     return &shot;
 }
 
-const BT_SHOT_EFFECT& GetJarShot(int jar) {
-    static BT_SHOT_EFFECT shots[5];
-    BT_SHOT_EFFECT& shot = shots[Within(jar, 5) ? jar : 0];
-    shot = {.type = 1,
-            .radius = {14, 14, 0, 0},
-            .flight = 60,
-            .attr = 1 << jar,
-            .reaction = 2,
-            .mask = kHitsMonsters,
-            .motion = {-1, 1, 2, 3}};
-    std::snprintf(shot.name, sizeof shot.name, "jar%d", jar);
-    return shot;
+void LoadJarShots() {
+    static constexpr int kFirstBlock = 34;
+    static constexpr int kAtOnce = 2;
+    static BT_SHOT_EFFECT shots[std::size(MasekiEffect)];
+    BtJarBuffer.Clear();
+    for (int jar = 0; jar < static_cast<int>(std::size(MasekiEffect)); jar++) {
+        BT_SHOT_EFFECT& shot = shots[jar];
+        shot = {.type = 1,
+                .radius = {14, 14, 0, 0},
+                .flight = 60,
+                .attr = 1 << jar,
+                .reaction = 2,
+                .mask = kHitsMonsters,
+                .motion = {-1, 1, 2, 3}};
+        std::snprintf(shot.name, sizeof shot.name, "jar%d", jar);
+        MasekiEffect[jar].Initialize();
+        MasekiEffect[jar].Entry(&shot, read_buffer, kFirstBlock + jar, BtJarBuffer, kAtOnce);
+    }
 }

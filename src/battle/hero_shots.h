@@ -6,5 +6,5 @@
 
 // By member and element, 0 to 5. Never null; without a name there is nothing to shoot.
 BT_SHOT_EFFECT* GetHeroShot(int member, int element);
-// Of jar 0 to 4.
-const BT_SHOT_EFFECT& GetJarShot(int jar);
+// What bursts out of the five jars, into MasekiEffect. A dungeon starts.
+void LoadJarShots();

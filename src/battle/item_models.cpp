@@ -4,6 +4,7 @@
 
 #include "actors/dungeon_hero.h"
 #include "battle/bombs.h"
+#include "battle/cell_sprite.h"
 #include "battle/dungeon_services.h"
 #include "battle/hero_status.h"
 #include "battle/hit_volumes.h"
@@ -28,11 +29,9 @@ void CMainItemModel::Initialize() {
     for (Thing& thing : things) thing = {};
 }
 
-int CMainItemModel::SetCashModel(int item, Bytes file, Bytes picture) {
-    const auto model = std::ranges::find(models, nullptr, &Model::frame);
-    const auto thing = std::ranges::find(things, static_cast<int>(kFree), &Thing::state);
-    if (model == std::end(models) || thing == std::end(things)) return -1;
-    const int number = static_cast<int>(model - models);
+// The model and its picture, into an arena and a block of their own.
+static CFrame* LoadItem(int number, ConstBytes file, ConstBytes picture) {
+    if (file.empty()) return nullptr;
     CDataAlloc2& arena = BtItemCashArea[number];
     arena.Clear();
     std::byte* const copy = arena.Alloc(static_cast<int>(picture.size()) / kUnitSize + 1);
@@ -42,10 +41,15 @@ int CMainItemModel::SetCashModel(int item, Bytes file, Bytes picture) {
     TexManager.CleanUpBuffer();
     const LOADTEXTURE_INFO2 list[] = {{ConstBytes(copy, picture.size()), block}};
     TexManager.LoadTextureBlockEX(block, list);
-    model->frame = LoadMDSFile(file, arena);
-    if (!model->frame) return -1;
-    model->item = item;
-    model->users = 1;
+    return LoadMDSFile(file, arena);
+}
+
+int CMainItemModel::SetCashModel(int item, Bytes file, Bytes picture) {
+    const auto model = std::ranges::find(models, 0, &Model::users);
+    const auto thing = std::ranges::find(things, static_cast<int>(kFree), &Thing::state);
+    if (model == std::end(models) || thing == std::end(things)) return -1;
+    const int number = static_cast<int>(model - models);
+    *model = {.frame = LoadItem(number, file, picture), .item = item, .users = 1};
     *thing = {.state = kWaits, .model = number};
     return static_cast<int>(thing - things);
 }
@@ -132,6 +136,12 @@ void CMainItemModel::Draw() {
     for (const Thing& thing : things) {
         if (thing.state != kInHand && thing.state != kFlies) continue;
         CFrame* frame = models[thing.model].frame;
+        if (!frame) {
+            Vector place = thing.pos;
+            if (thing.state == kInHand && hand) hand->GetWorldPosition(place, {0, 0, 0, 1});
+            DrawItemIcon(models[thing.model].item, place, 5);
+            continue;
+        }
         TexManager.ReloadTexture(GetVif1Packet(), kFirstBlock + thing.model);
         frame->DeleteReference();
         if (thing.state == kInHand) {
@@ -144,6 +154,14 @@ void CMainItemModel::Draw() {
         frame->SetRotation(thing.state == kFlies ? 0.2f * static_cast<float>(thing.time) : 0, 0, 0);
         MGDraw(frame);
     }
+}
+
+void DrawItemIcon(int item, const Vector& pos, float size) {
+    static constexpr int kIconBlock = 40, kCell = 32, kColumns = 8;
+    const ComItemInfo* info = GetCommonItemInfo(item);
+    if (!info) return;
+    const CTexture* sheet = ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", kIconBlock);
+    DrawCell(pos, sheet, size, {info->icon % kColumns * kCell, info->icon / kColumns * kCell, kCell, kCell}, 128);
 }
 
 // --- what items at hand are for

@@ -1,8 +1,8 @@
 // Items in the hero's hand, and in the air.
 //
 // Up to six models are loaded, each in an arena and a texture block of its own; up to sixteen things are shown, several
-// of one model. A thing waits until it is taken in hand or thrown. Where it comes down it becomes what it is for: a
-// shot, a blast, a hit.
+// of one model. What has no model is shown by its icon. A thing waits until it is taken in hand or thrown. Where it
+// comes down it becomes what it is for: a shot, a blast, a hit.
 
 #pragma once
 
@@ -47,6 +47,9 @@ private:
     Thing things[kThings];
 };
 extern CMainItemModel mainItemModel;
+
+// An item's icon in the world, facing the camera.
+void DrawItemIcon(int item, const Vector& pos, float size);
 
 // What the selected item at hand is for.
 enum ItemPurpose { kNoPurpose = 0, kToThrow = 1, kToDrink = 2, kToWear = 3, kToEat = 4 };

@@ -16,6 +16,7 @@
 #include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
 #include "event/event_scene.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_rules.h"
 #include "monster/monster_unit.h"
 #include "party/dungeon_finds.h"

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <string_view>
 
-#include "battle/battle_frame.h"
 #include "battle/dungeon_services.h"
 #include "core/archive.h"
 #include "core/language.h"
@@ -111,7 +110,6 @@ int BtMapJumpLoad(const char* name) {
     LoadFloorImages(definition, pack, MapModelBuffer);
     LoadFloorModels(definition, pack, MapModelBuffer, MainDungeonMap);
     LoadBoxModels(pack, MainDungeonMap);
-    LoadBoxScenes(pack);
 
     MapModelBuffer.Align64();
     MonstorModelBuffer.SetStorage(MapModelBuffer.Rest());
