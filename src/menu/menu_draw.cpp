@@ -124,6 +124,12 @@ void FrameImageDraw(int bright, int alpha) {
     DrawMenu2DSprite(picture.Texture(), MenuDispRc, MenuDispRc, bright, bright, bright, alpha);
 }
 
+void FrameImageCover(const RECT& place, const RECT& source, int topAlpha, int bottomAlpha) {
+    const OpaquePicture picture("frame_image");
+    const spRGBA top{64, 64, 64, Byte(topAlpha)}, bottom{64, 64, 64, Byte(bottomAlpha)};
+    DrawMenu2DSprite(picture.Texture(), place, source, top, top, bottom, bottom);
+}
+
 void DrawFullSizePicture(const CTexture* texture, int x, int y, int alpha) {
     DrawMenu2DSprite(texture, {x, y, MenuDispRc.w, MenuDispRc.h}, MenuDispRc, alpha);
 }

@@ -52,6 +52,8 @@ void MenuTextureClip(int& y, int& v, int& h, int top, int bottom);
 
 // The stilled picture of the world ("frame_image"): 128 as it was, 64 dimmed.
 void FrameImageDraw(int bright, int alpha);
+// Covers what was drawn by a part of it, dimmed; alphas are those of the upper and the lower edge.
+void FrameImageCover(const RECT& place, const RECT& source, int topAlpha, int bottomAlpha);
 void DrawFullSizePicture(const CTexture* texture, int x, int y, int alpha);
 // A picture over the whole screen that is transparent between leftEnd + leftWidth and rightStart, with soft edges.
 // mode 1: the edges stay half opaque.

@@ -1,10 +1,15 @@
-// How the town does: what is built, and which wishes came true. A screen of the building mode's menu.
+// How the town does: what was found, which pieces are whole, which wishes came true. A screen of the building mode's
+// menu.
 
 #pragma once
 
-void ToAnalyzeEdit();
-void ToAnalyzeEditDraw();
-void AnalyzeEdit();
-void AnalyzeEditDraw();
-void FromAnalyzeEdit();
-void FromAnalyzeEditDraw();
+void InitAnalysis();
+// 1: the bars stand; any button makes them hurry.
+int AnalysisOpens();
+// 1: the player leaves.
+int AnalysisKey();
+
+// `frame` counts from the beginning of the phase.
+void DrawAnalysisOpening(int frame);
+void DrawAnalysis();
+void DrawAnalysisClosing(int frame);

@@ -188,6 +188,7 @@ public:
     // --- Message files. They stay where they are.
 
     void SetBuff(ConstBytes file) { messages = file; }
+    ConstBytes GetBuff() const { return messages; }
     // What messages insert by number: names of things, places and people.
     void SetBuff_system(ConstBytes file) { systemMessages = file; }
     MessageText GetTextLineDataTop(int number) const;

@@ -14,7 +14,7 @@
 #include "graphics/texture.h"
 #include "town/interior_local.h"
 #include "town/part_files.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_mode.h"
 #include "town/town_services.h"
 #include "town/town_sounds.h"

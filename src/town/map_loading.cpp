@@ -13,11 +13,11 @@
 #include "graphics/now_loading.h"
 #include "menu/menu_files.h"
 #include "party/journey.h"
+#include "party/parts_catalogue.h"
 #include "platform/clock.h"
 #include "town/edit_ground.h"
 #include "town/map_info.h"
 #include "town/part_files.h"
-#include "town/parts_catalogue.h"
 #include "town/town_world.h"
 
 static Bytes LoadWhole(const char* path, Bytes room) {
@@ -288,13 +288,13 @@ static void LoadObjectParts(ConstBytes scene) {
         const MAP_PARTS_INFO& info = map.parts[kind];
         CMapParts& parts = TownWorld.ObjParts[kind];
         parts.Initialize();
-        EditPartsInfo.Initialize(kind, nullptr);
+        EditPartsInfo.Initialize(kind, nullptr, 0, 0);
         if (!info.model[0][0]) continue;
         parts.catalogue_kind = kind;  // its doors go where it is built
         const EPARTS_INFO_HEADER* header = LoadFromScene(scene, &parts, info, map, map.parts_effect, loaded);
         if (!header && map.parts_info[kind].width > 0)
             header = EdInitToEPInfo(map.parts_info[kind], TownWorld.EPartsInfoBuff);
-        EditPartsInfo.Initialize(kind, header);
+        EditPartsInfo.Initialize(kind, header, header ? header->width : 0, header ? header->height : 0);
         Describe(parts, info, kind, kind);
     }
     // Pieces follow one another: a gap ends them.

@@ -10,7 +10,8 @@
 #include "actors/object.h"
 #include "actors/part_effects.h"
 #include "graphics/collision_types.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
+#include "town/map_records.h"
 
 class CMapParts : public CMapObject {
 public:

@@ -9,13 +9,12 @@
 #include <span>
 
 #include "actors/part_formats.h"
+#include "party/parts_catalogue.h"
 #include "platform/vu0.h"
 
 class CFrame;
 class CMapObject;
 
-inline constexpr int kPartsKinds = 24;  // of a town's catalogue
-inline constexpr int kPartsElements = 6;
 inline constexpr int kRoadPieces = 6;
 inline constexpr int kRiverPieces = 16;
 

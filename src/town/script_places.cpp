@@ -7,7 +7,7 @@
 #include "script/event_functions.h"
 #include "town/edit_ground.h"
 #include "town/map_parts.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_mode.h"
 #include "town/town_sounds.h"
 

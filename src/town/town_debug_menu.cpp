@@ -15,7 +15,7 @@
 #include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_debug.h"
 #include "town/villagers.h"
 

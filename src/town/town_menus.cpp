@@ -8,10 +8,12 @@
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "party/town_menu.h"
 #include "screens/in_game_menu.h"
 #include "screens/item_choice.h"
 #include "screens/name_entry.h"
 #include "screens/shop.h"
+#include "screens/town_menu.h"
 #include "screens/world_map.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -72,7 +74,7 @@ int EdInitMenu(int menu) {
 
 static void OpenScreen() {
     switch (menus.menu) {
-        case kBuildingMenu: return NotBuilt("EditMenuInit");
+        case kBuildingMenu: return EditMenuInit(kMenuBlocks, EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace);
         case kCampMenu:
             EditSave();  // the game can be saved in it
             MenuPlace.inHouse = TownMode.EdInteriorFlag;

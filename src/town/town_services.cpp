@@ -10,7 +10,7 @@
 #include "sound/effects.h"
 #include "town/map_info.h"
 #include "town/map_parts.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 
 // --- The files of a house

@@ -10,7 +10,7 @@
 #include "graphics/vecmath.h"
 #include "town/edit_ground.h"
 #include "town/ground_contact.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 #include "town/villagers.h"
 

@@ -13,7 +13,7 @@
 #include "party/journey.h"
 #include "town/edit_ground.h"
 #include "town/map_info.h"
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 
 constinit CNPCharacter EdVillager[kVillagerSlots];

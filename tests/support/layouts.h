@@ -8,10 +8,10 @@
 #include <memory>
 
 #include "disc/map_source.h"
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "support/source_file.h"
 #include "town/edit_ground.h"
-#include "town/parts_catalogue.h"
 
 struct KindShape {
     int kind;
@@ -220,7 +220,7 @@ private:
         info.width = shape.width;
         info.height = shape.height;
         info.cells = shape.cells;
-        EditPartsInfo.Initialize(kind.kind, &info);
+        EditPartsInfo.Initialize(kind.kind, &info, info.width, info.height);
         CMapParts& part = kinds[kind.kind];
         part.number = part.catalogue_kind = kind.kind;
         part.ground_type = kind.groundType;

@@ -1,4 +1,4 @@
-#include "town/parts_catalogue.h"
+#include "party/parts_catalogue.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,12 +33,12 @@ void CEditPartsInfo::Initialize(int town) {
     }
 }
 
-void CEditPartsInfo::Initialize(int kind, const EPARTS_INFO_HEADER* info) {
+void CEditPartsInfo::Initialize(int kind, const EPARTS_INFO_HEADER* info, int width, int height) {
     EDITPARTS_INFO* const part = GetPartsInfo(kind);
     if (!part) return;
     part->enabled = part->flags = part->placed = 0;
-    part->width = info ? info->width : 0;
-    part->height = info ? info->height : 0;
+    part->width = width;
+    part->height = height;
     part->header_info = info;
 }
 

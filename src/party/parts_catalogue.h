@@ -5,9 +5,11 @@
 
 #pragma once
 
-#include "town/map_records.h"
-
 class CSaveData;
+struct EPARTS_INFO_HEADER;
+
+inline constexpr int kPartsKinds = 24;  // of a town's catalogue
+inline constexpr int kPartsElements = 6;
 
 struct EDITPARTS_INFO {
     struct Element {
@@ -35,8 +37,8 @@ class CEditPartsInfo {
 public:
     // From the game's tables; footprints stay.
     void Initialize(int town);
-    // The footprint of a kind. Null: it has none.
-    void Initialize(int kind, const EPARTS_INFO_HEADER* info);
+    // The footprint of a kind, and its size. Null: it has none.
+    void Initialize(int kind, const EPARTS_INFO_HEADER* info, int width, int height);
     // Nothing stands in the town any more.
     void Clear();
 
