@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "dungeon/map_events.h"
+#include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
 #include "support/dungeon_run.h"
@@ -15,22 +16,12 @@ int FindPart(int part) {
     return static_cast<int>(cell - NowDngMap->cells);
 }
 
-// To a cell's middle, round boxes that lie in the way. False: he doesn't get there.
+// To a cell's middle, or in front of what stands there. False: he doesn't get there.
 bool WalkTo(DungeonRun& run, int cell) {
     Vector goal = CellCentre(cell % kFloorSide, cell / kFloorSide);
     if (NowDngMap->layout.cells[cell].flags & kCellObject) goal.z += 50;
-    float before = 1e9f;
-    for (int frame = 0; frame < 2000; frame++) {
-        const float distance = run.StepTo(goal);
-        if (distance < 16) return true;
-        if (frame % 30 != 0) continue;
-        const bool isStuck = distance > before - 5;
-        before = distance;
-        const Vector hero = CharaMain.GetPosition();
-        const float side = frame / 30 % 2 ? 60.0f : -60.0f;
-        const Vector aside = {hero.x + (goal.z - hero.z > 20 ? side : 20), 0,
-                              hero.z + (goal.x - hero.x > 20 ? side : 20), 1};
-        for (int i = 0; isStuck && i < 25; i++) run.StepTo(aside);
+    for (int frame = 0; frame < 600; frame++) {
+        if (run.StepTo(goal) < 16) return true;
     }
     return false;
 }
@@ -41,6 +32,8 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     Session.BtAllDrawFlag = 0;
     for (int floor = 0; floor < 3; floor++) {
         ASSERT_EQ(UserStatus->floor, floor);
+        ClearMonsters();
+        NowDngMap->ClearContents();
         MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
         if (door.active) NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
         const int from = FindPart(kDownStair);
@@ -55,6 +48,7 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
             pictures.Add();
             Session.BtAllDrawFlag = 0;  // it takes long
         }
+        UserStatus->GetItem(NowDngMap->gateKeyNo, 0);  // a monster had it
         const Vector stairs = CharaMain.GetPosition();
         for (int i = 0; i < 200 && UserStatus->floor == floor; i++) run.StepTo({stairs.x, 0, stairs.z + 60, 1});
     }
@@ -128,6 +122,7 @@ TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
     for (const int floor : {3, 7, 10, 14}) {
         UserStatus->floor = static_cast<int8_t>(floor - 1);
         StandAt(NowEventMan->FindSwitch(kEventOnward)->pos);
+        UserStatus->GetItem(NowDngMap->gateKeyNo, 0);
         run.Frames(120);
         ASSERT_EQ(UserStatus->floor, floor);
         EXPECT_NE(NowDngMap->randomFloor, 1);

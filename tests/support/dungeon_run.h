@@ -17,12 +17,14 @@
 #include "platform/disc.h"
 #include "platform/stop.h"
 #include "platform/vu1.h"
+#include "sound/sound.h"
 
 class DungeonRun {
 public:
     explicit DungeonRun(int dungeon = 0) {
         if (!OpenDisc(BUILD_DIR "/disc")) Stop("no demo disc\n");
         StartGame();
+        SndInit();
         std::string message;
         if (!LoadOverlay(kDungeonOverlay, &message)) Stop("%s\n", message.c_str());
         MGSetRenderInfo(800, 10, 65535);
