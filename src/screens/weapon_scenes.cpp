@@ -22,3 +22,5 @@ void CWeaponLevelUp::InitSnd() { NotBuilt("CWeaponLevelUp::InitSnd"); }
 void CWeaponLevelUp::StepSnd() { NotBuilt("CWeaponLevelUp::StepSnd"); }
 void CWeaponLevelUp::CheckSnd() { NotBuilt("CWeaponLevelUp::CheckSnd"); }
 void CWeaponLevelUp::FadeSndBack() { NotBuilt("CWeaponLevelUp::FadeSndBack"); }
+int CWeaponLevelUp::TakeChange() { return NotBuilt("CWeaponLevelUp::TakeChange", 1); }
+int CWeaponLevelUp::HidesWeapon() const { return 0; }

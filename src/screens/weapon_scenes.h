@@ -16,6 +16,10 @@ public:
     void WepRecover(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
     // Kinds 4 to 13. What is said after it: a message or a member, and by how much something rose.
     void CureEffect(int x, int y, Bytes buffer, int textureBlock, int kind, int message = -1, int amount = 0);
+    // 1 once, in the middle of a weapon's scene: now it changes.
+    int TakeChange();
+    // While a scene shows the weapon itself, or nothing of it.
+    int HidesWeapon() const;
     int IsPlaying() const;
     int IsOver() const;  // the cure's motion has ended: Initialize() takes it away
 

@@ -2,17 +2,22 @@
 
 #pragma once
 
-#include "party/held_item.h"
-#include "platform/reader.h"
+#include "script/message_window.h"
+
+struct WEAPON_HAVE;
 
 class MenuClsMes {
 public:
     void SetBuffInfo(ConstBytes messages);  // once the menu's messages are there
-    void InitData();                        // hidden
+    void InitData() { options = 0; }        // nothing to show
     void Step(const WEAPON_HAVE* weapon);
-    void Draw1(int x, int y, int bottom);
+    void Draw1(int x, int bottom, int alpha);
 
-    int mode = 0;  // 0: hidden
-    int alpha = 128;
+private:
+    static constexpr int kRows = 10;
+
+    ClsMes window;
+    int options = 0;
+    int rows = 0;
 };
 extern MenuClsMes MenuMes;

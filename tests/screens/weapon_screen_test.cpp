@@ -1,0 +1,114 @@
+#include "screens/weapon_screen.h"
+
+#include <algorithm>
+
+#include "party/weapon_values.h"
+#include "screens/in_game_menu.h"
+#include "screens/menu_scene.h"
+#include "screens/weapon_screen_local.h"
+
+class WeaponScreen : public MenuScene {
+protected:
+    static int Step() {
+        const int open = BattleMenuCursor();
+        if (open) BattleMenuDraw();
+        return open;
+    }
+    void Press(std::initializer_list<int> buttons) {
+        for (const int button : buttons) {
+            Run(1, button, Step);
+            Run(1, 0, Step);
+        }
+    }
+    void Open() {
+        BattleMenuInit(kBlocks, kMenuInTown);
+        Run(40, 0, Step);
+        Press({kPadDown, kPadCross});
+        Run(50, 0, Step);
+        ASSERT_EQ(WepMenu.phase, WEP_MENU::kRuns);
+    }
+    void Look(const char* name) {
+        Run(30, 0, Step);
+        SaveShown(name);
+    }
+    WEAPON_HAVE& Weapon(int slot) { return party->weapon[0][slot]; }
+};
+
+TEST_F(WeaponScreen, ChangesWhatIsInHand) {
+    Open();
+    Look("weapons");
+    Press({kPadRight, kPadRight, kPadCross});
+    Look("weapons_commands");
+    Press({kPadCross});
+    EXPECT_EQ(party->equipped[0], 2);
+    Run(30, 0, Step);
+    // Let go of the other one; the first one stays.
+    Press({kPadRight, kPadCross, kPadUp, kPadCross});
+    EXPECT_EQ(party->equipped[0], 0) << "the starting weapon takes its place";
+    EXPECT_LT(Weapon(2).number, kFirstWeapon);
+    Press({kPadLeft, kPadCross, kPadRight, kPadCross});
+    Look("weapons_stays");
+    Press({kPadCross, kPadCircle, kPadR1});
+    Look("weapons_ruda");
+    Press({kPadCircle});
+    Run(40, 0, Step);
+    EXPECT_EQ(InGameMenu.state, kMenuIcons);
+}
+
+TEST_F(WeaponScreen, FitsWeapons) {
+    Open();
+    Press({kPadCross, kPadDown, kPadCross, kPadCross});  // the first attachment
+    const int held = WepMenu.board.hand.number;
+    ASSERT_GE(held, kFirstAttachment);
+    Look("weapons_fitting");
+    Press({kPadLeft, kPadCross});
+    EXPECT_EQ(Weapon(0).attach[1].number, held);
+    EXPECT_LT(WepMenu.board.hand.number, kFirstAttachment);
+    Press({kPadDown, kPadR1});
+    Look("weapons_elements");
+    Press({kPadR1});
+    Look("weapons_against");
+    // Taken out again, and given up: it goes back to its hole.
+    Press({kPadUp, kPadRight, kPadCross, kPadCircle});
+    EXPECT_EQ(Weapon(0).attach[1].number, held);
+}
+
+TEST_F(WeaponScreen, WeaponsGrowAndBreakAndBecomeOthers) {
+    WEAPON_HAVE& knife = Weapon(2);
+    ASSERT_EQ(knife.number, Item::HopKnife);
+    knife.level = 4;
+    knife.experience = 9999;
+    Open();
+    const auto finishScene = [this] {
+        for (int i = 0; i < 60 && WepMenu.phase == WEP_MENU::kScene; i++) {
+            Run(10, 0, Step);
+            Press({kPadCross});
+        }
+    };
+    Press({kPadRight, kPadRight, kPadCross, kPadDown, kPadDown, kPadDown, kPadDown, kPadCross});
+    Look("weapons_level");
+    Press({kPadUp, kPadCross});
+    finishScene();
+    EXPECT_EQ(knife.level, 5);
+
+    WepMenu.page = WEP_MENU::kList;
+    Press({kPadCross, kPadUp, kPadCross});
+    Look("weapons_targets");
+    Press({kPadCross});
+    Look("weapons_needs");
+    knife.value[kPower] = knife.value[kMagic] = knife.value[kToughness] = knife.value[kSpeed] = 99;
+    std::ranges::fill(knife.element, int8_t{50});
+    std::ranges::fill(knife.monster, int8_t{50});
+    Press({kPadCircle, kPadCross});
+    Look("weapons_becomes");
+    Press({kPadUp, kPadCross});
+    finishScene();
+    EXPECT_EQ(knife.number, Item::ThornHook);
+
+    knife.level = 5;
+    WepMenu.page = WEP_MENU::kList;
+    Press({kPadCross, kPadUp, kPadUp, kPadCross, kPadUp, kPadCross});
+    finishScene();
+    EXPECT_TRUE(std::ranges::any_of(party->attach, [](const ATTACH_LIST& a) { return a.number == Item::Keepsake; }));
+    EXPECT_LT(knife.number, kFirstWeapon);
+}
