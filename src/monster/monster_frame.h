@@ -20,5 +20,5 @@ void ReleaseMimic(int slot);
 // From the hero to the nearest one that is awake; 10000: there is none.
 float NearestMonster();
 
-// Whether a monster still has the gate key of this floor, or it lies where one fell.
+// Whether a monster still has the gate key of this floor, or it lies where one fell. A great one bars the way itself.
 bool IsGateKeyMissing();

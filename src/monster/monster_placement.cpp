@@ -30,32 +30,42 @@ static bool IsCrowded(const Vector& spot) {
 
 // Floors that are always the same have no list of free places. Any will do that is level, wide enough, and not where
 // the party arrives: their first part.
-static bool FindOpenSpot(Vector& spot, float width) {
-    static constexpr int kTries = 400;
-    static constexpr float kAside = 70, kReach = 60, kAbove = 10, kLevel = 2, kFromArrival = 300;
+static bool IsOpenSpot(Vector& spot, float width) {
+    static constexpr float kReach = 60, kAbove = 10, kLevel = 2;
     static CCPoly polys[400];
+    const int found = NowFloor->setCollisionData(polys, spot, kReach, 1);
+    const auto around = std::span(polys).first(static_cast<size_t>(found));
+    const Vector chest = {spot.x, kAbove, spot.z, 1};
+    Vector ground, pushed;
+    if (CheckHitVertical(ground, around, chest, -kAbove, 0) < 0 || std::abs(ground.y) > kLevel) return false;
+    spot.y = ground.y;
+    return !CheckWidth(pushed, around, chest, width, 0);
+}
+
+// Great ones stand at the far end, opposite the stair.
+static bool FindOpenSpot(Vector& spot, const MONSTOR_DATA& kind) {
+    static constexpr int kTries = 400;
+    static constexpr float kAside = 70, kRoom = 10, kFromArrival = 300;
+    const bool isGreat = kind.type == MONSTOR_DATA::kBoss;
+    const Vector& arrival = NowFloor->parts[0].offset[0];
+    float best = -1e9f;
     int count = 0;
     while (count < CFloor::kParts && NowFloor->parts[count].IsUsed()) count++;
     for (int i = 0; count > 0 && i < kTries; i++) {
-        const Vector& part = NowFloor->parts[RandomBelow(count)].pos;
-        const Vector at = {part.x + kAside * (2 * rnd() - 1), 0, part.z + kAside * (2 * rnd() - 1), 1};
-        if (DistVector(at, NowFloor->parts[0].pos) < kFromArrival) continue;
-        const int found = NowFloor->setCollisionData(polys, at, kReach, 1);
-        const auto around = std::span(polys).first(static_cast<size_t>(found));
-        const Vector chest = {at.x, kAbove, at.z, 1};
-        Vector ground, pushed;
-        if (CheckHitVertical(ground, around, chest, -kAbove, 0) < 0 || std::abs(ground.y) > kLevel) continue;
-        if (CheckWidth(pushed, around, chest, width, 0)) continue;
-        spot = {at.x, ground.y, at.z, 1};
-        return true;
+        const Vector& part = NowFloor->parts[RandomBelow(count)].offset[0];
+        Vector at = {part.x + kAside * (2 * rnd() - 1), 0, part.z + kAside * (2 * rnd() - 1), 1};
+        const float fitness = at.z - 2 * std::abs(at.x - arrival.x);
+        if (fitness <= best || DistVector(at, arrival) < kFromArrival || !IsOpenSpot(at, kind.radius + kRoom)) continue;
+        spot = at;
+        if (!isGreat) return true;
+        best = fitness;
     }
-    return false;
+    return best > -1e9f;
 }
 
 static bool FindSpot(Vector& spot, int kind) {
-    static constexpr float kRoom = 10;
     if (NowFloor->randomFloor) return NowFloor->SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) != 0;
-    return FindOpenSpot(spot, unit.kindData[std::max(kind, 0)].radius + kRoom);
+    return FindOpenSpot(spot, unit.kindData[std::max(kind, 0)]);
 }
 
 static bool MayRepeat(int type) { return type == MONSTOR_DATA::kOrdinary || type == MONSTOR_DATA::kSmallMimic; }
