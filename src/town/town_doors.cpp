@@ -161,6 +161,11 @@ static void PlaceOutside(const ED_EVENT_PARAM& at) {
 
 static void ReturnToTown() {
     CMainChara& hero = TownWorld.MainChara;
+    if (MapNo == kHouseListMap) {
+        TexManager.DeleteTextureBlock(kInteriorBlock);
+        TownMode.GameMode = kTownWalking;
+        return;
+    }
     for (int i = 0; i < 4; i++) WaitVBlank();
     ReloadScripts();
     DrawBlackFrame();

@@ -80,6 +80,12 @@ void DoorMode();
 // A frame inside. 0: the town's frame is over; 1: the mode ends.
 int InteriorMode();
 
+// --- house_list.cpp
+
+inline constexpr int kHouseListMap = 99;
+void LoadHouseList();
+int HouseListMode();  // 1: the mode ends
+
 // --- town_draw.cpp, town_signs.cpp
 
 void MainDraw();

@@ -451,6 +451,10 @@ static void StartFrame() {
 int EditLoop() {
     const bool startPressed = EdPadDown(kPadStart, kKeysMenu);
     StartFrame();
+    if (MapNo == kHouseListMap && TownMode.GameMode != kTownInterior) {
+        const int result = HouseListMode();
+        return result ? result : EndFrame();
+    }
     switch (TownMode.GameMode) {
         case kTownInterior: return InteriorMode();
         case kTownBuildingMenu:

@@ -81,12 +81,13 @@ static void MakeObjects() {
     for (CNPCharacter& villager : EdVillager) villager.Initialize();
 }
 
-// Towns are "e01" to "e09", the places around them "s01" and so on.
+// Towns are "e01" to "e09", the places around them "s01" and so on. The list of houses looks like the first town.
 static void NameMap() {
     TOWN_WORLD& town = TownWorld;
     const bool isTown = MapNo <= 8;
     std::snprintf(town.EditMapName, sizeof town.EditMapName, "%c%02d", isTown ? 'e' : 's',
                   isTown ? MapNo + 1 : MapNo - 10);
+    if (MapNo == kHouseListMap) std::snprintf(town.EditMapName, sizeof town.EditMapName, "e01");
     std::snprintf(town.EditDataDir, sizeof town.EditDataDir, "gedit/%.15s/", town.EditMapName);
 }
 
@@ -280,6 +281,18 @@ static void PlaceCameras() {
     TownWorld.NowCamera = &walk;
 }
 
+static void LoadTown() {
+    LoadGroundData();
+    const bool fromDevelopmentMenu = OldMapNo == kMapNone && !main_select_padrup;
+    if (fromDevelopmentMenu) {
+        BuildSample();
+    } else {
+        EditLoad();
+    }
+    TownWorld.pEditGround->RemakeGrid();
+    PlaceVillagers();
+}
+
 void EditInit() {
     static constinit bool first = true;
     if (first) EdDebugCameraFlag = EdDebugMoveFlag = 1;
@@ -306,18 +319,13 @@ void EditInit() {
     SetUpEvents();
     PlaceCameras();
     LoadTexture();
-    LoadGroundData();
     EdSetDOF(TownWorld.EditMapInfo->dof);
-
-    const bool fromDevelopmentMenu = OldMapNo == kMapNone && !main_select_padrup;
-    if (fromDevelopmentMenu) {
-        BuildSample();
+    if (MapNo == kHouseListMap) {
+        LoadHouseList();
     } else {
-        EditLoad();
+        LoadTown();
     }
-    TownWorld.pEditGround->RemakeGrid();
     EdMoveCharaInit();
-    PlaceVillagers();
     PlaceHero();
     LoadTexts();
     EdInitOpenItemBox(TownWorld.TreasureCursorOpen);
