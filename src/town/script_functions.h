@@ -7,5 +7,10 @@
 
 #include "core/dataset.h"
 
+class CCameraFollow;
+
 // EdSetEventScript() with the town's menus, shops and people. For the programs of towns, interiors and dungeons alike.
 int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);
+
+// A frame of moving camera and characters by hand (scene_editor.cpp).
+void EditScene(CCameraFollow* camera);
