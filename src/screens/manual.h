@@ -1,4 +1,4 @@
-// The gardener's notes: pages that explain the game.
+// The gardener's notes: chapters, their pages, and on each page a row of pictures with a text below each.
 
 #pragma once
 
@@ -12,4 +12,3 @@ void InitMenuManual(std::span<const int> blocks, Bytes buffer);
 int MenuManualKey();  // 1: closed
 void MenuManualDraw();
 int GetNowManualMenuMode();  // 1: it is closing
-void ExitManualMenu();
