@@ -112,15 +112,21 @@ void UseItem() {
 }
 
 void Throw() {
-    static constexpr float kSpeed = 2.2f;
-    static constexpr float kUpward = -0.5f;
+    static constexpr float kSpeed = 1.7f, kUpward = -0.6f;
+    static constexpr float kGravity = 0.12f, kFlight = 22;
     const int slot = activeItem.selected - 1;
     CFrame* hand = CharaMain.model ? CharaMain.model->SearchFrame("item") : nullptr;
     Vector from = CharaMain.GetPosition();
     from.y += MemberHeight(UserStatus->member);
     if (hand) hand->GetWorldPosition(from, {0, 0, 0, 1});
+    // At whom he keeps in view, or ahead.
     Vector velocity;
     setShotVector(velocity, kSpeed, CharaMain.GetRotation().y, kUpward);
+    if (MayKeepInView(BtActStatus.lockTarget)) {
+        Vector target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
+        target.y += 6;
+        ParabolicInitialVector(velocity, from, target, kGravity, kFlight);
+    }
     mainItemModel.AllReleasItem();
     mainItemModel.SetThrowModel(activeItem.model[slot], from, velocity);
     SndSePlay(kThrowSound, -1, 0);

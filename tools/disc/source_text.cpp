@@ -43,7 +43,9 @@ Vector SourceText::Point() {
 }
 
 std::filesystem::path SourceText::Beside(const std::string& name) const {
-    const std::filesystem::path path = file.parent_path() / name;
+    std::filesystem::path path = file.parent_path() / name;
+    // A source that other folders link to brings along what lies where it is itself.
+    if (!std::filesystem::exists(path)) path = std::filesystem::canonical(file).parent_path() / name;
     if (!std::filesystem::exists(path)) Fail("there is no file " + name);
     return path;
 }

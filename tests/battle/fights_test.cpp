@@ -1,0 +1,135 @@
+// Fights as a player sees them: pictures for people, and what a blow does.
+
+#include <gtest/gtest.h>
+
+#include "battle/damage_numbers.h"
+#include "battle/hit_volumes.h"
+#include "battle/item_models.h"
+#include "battle/monster_record.h"
+#include "dungeon/member_change.h"
+#include "monster/monster_unit.h"
+#include "party/item_tables.h"
+#include "party/new_items.h"
+#include "support/dungeon_run.h"
+#include "support/picture_strip.h"
+
+namespace {
+
+// A floor with nobody on it but the hero and one monster before him.
+class Fight : public DungeonRun {
+public:
+    static constexpr float kReach = 13;
+
+    Fight() {
+        Frames(40);
+        MainMonstorUnit.CleanViewMonstor(0);
+        const Vector& hero = CharaMain.GetPosition();
+        const float heading = CharaMain.GetRotation().y;
+        SetupViewMonstor(0, {hero.x + kReach * std::sin(heading), hero.y, hero.z + kReach * std::cos(heading), 1}, -1);
+        Frames(2);
+    }
+
+    MONSTOR_STATUS& monster = MainMonstorUnit.slot[0];
+
+    void Press(int button, int frames = 2) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
+        Frames(frames);
+        SetPadInput(0, {});
+    }
+};
+
+TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
+    Fight fight;
+    PictureStrip pictures(640, 448, 4);
+    const int life = fight.monster.life;
+    ASSERT_GT(life, 0);
+    for (int i = 0; i < 12; i++) {
+        fight.Press(kPadCross);
+        fight.Frames(8);
+        pictures.Add();
+    }
+    pictures.Save("fight_pell");
+    EXPECT_LT(fight.monster.life, life);
+}
+
+TEST(Fights, WhatIsThrownHitsAndIsUsedUp) {
+    Fight fight;
+    ITEM_PACK& pack = UserStatus->pack;
+    pack.active[0] = Item::JarOfEmbers;
+    pack.activeCount[0] = 2;
+    activeItem.model[0] = mainItemModel.SetCashModel(Item::JarOfEmbers, {}, {});
+    activeItem.selected = 1;
+    PictureStrip pictures(640, 448, 4);
+    const int life = fight.monster.life;
+    fight.Press(kPadCircle);
+    EXPECT_EQ(BtActStatus.lockTarget, 0);
+    fight.Press(kPadSquare);
+    for (int i = 0; i < 12; i++) {
+        fight.Frames(6);
+        pictures.Add();
+    }
+    pictures.Save("fight_jar");
+    EXPECT_EQ(pack.activeCount[0], 1);
+    EXPECT_LT(fight.monster.life, life);
+}
+
+// Each with the second tool, for people to look at.
+TEST(Fights, AllSixFight) {
+    Fight fight;
+    MainMonstorUnit.CleanViewMonstor(0);
+    PictureStrip pictures(300, 320, 8);
+    for (int member = 0; member < kMembers; member++) {
+        UserStatus->partySize = kMembers;
+        UserStatus->maxLife[member] = UserStatus->life[member] = 80;
+        WepDataListToHaveCopy(GetDefaultWeaponNo(member) + 1, &UserStatus->weapon[member][0]);
+        UserStatus->equipped[member] = 0;
+        selectChrUnit(member, 1);
+        ASSERT_NE(CharaMain.model, nullptr);
+        BtActStatus.attackGauge = 100;
+        fight.Press(kPadCross);
+        for (int i = 0; i < 4; i++) {
+            fight.Frames(5);
+            pictures.Add();
+        }
+        const auto unseen = [&fight](int frames) {
+            Session.BtAllDrawFlag = 0;  // it takes long
+            fight.Frames(frames);
+            Session.BtAllDrawFlag = 1;
+        };
+        unseen(60);
+        BtActStatus.attackGauge = 100;
+        SetPadInput(0, {.buttons = kPadCross});
+        unseen(100);
+        SetPadInput(0, {});
+        for (int i = 0; i < 4; i++) {
+            fight.Frames(12);
+            pictures.Add();
+        }
+        unseen(80);
+        EXPECT_EQ(BtActStatus.attacking, 0) << member;
+    }
+    pictures.Save("fight_heroes");
+}
+
+TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
+    Fight fight;
+    MainMonstorUnit.CleanViewMonstor(0);
+    const Vector hero = CharaMain.GetPosition();
+    const float heading = CharaMain.GetRotation().y;
+    const auto strike = [&](float side) {
+        const Vector from = {hero.x + 4 * side * std::sin(heading), hero.y + 8, hero.z + 4 * side * std::cos(heading),
+                             1};
+        CColData.Set(from, 10, 2, 5, 0, kHitsHero, 2, 0);
+        SetPadInput(0, {.buttons = kPadR1});
+        fight.Frames(30);
+    };
+    const int life = UserStatus->life[0];
+    SetPadInput(0, {.buttons = kPadR1});
+    fight.Frames(5);
+    strike(1);
+    EXPECT_EQ(UserStatus->life[0], life);
+    strike(-1);
+    EXPECT_EQ(UserStatus->life[0], life - 10);
+}
+
+}  // namespace
