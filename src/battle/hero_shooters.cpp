@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "battle/bombs.h"
 #include "battle/hero_attack.h"
 #include "battle/hero_attack_local.h"
 #include "battle/simple_shots.h"
@@ -138,6 +139,7 @@ void OsaneKey_Play() {
             if (!Pay(100)) break;
             const HitWindow ring[] = {{0, 1, 1.5f, 26, element, 2, 0.2f}};
             PutHits(ring, 0, "dcol0", kOsane);
+            ShockWave.Set(CharaMain.GetPosition(), 0.45f);
             SwordDmgCheck1(1, 0);
             SndSePlay(401, -1, 0);
             break;
