@@ -1,0 +1,137 @@
+// The monsters of the demo disc, as they live on its floors.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "battle/battle_frame.h"
+#include "battle/hit_volumes.h"
+#include "battle/shot_effect.h"
+#include "monster/monster_frame.h"
+#include "monster/monster_table.h"
+#include "monster/monster_unit.h"
+#include "support/dungeon_run.h"
+#include "support/picture_strip.h"
+
+namespace {
+
+CMonstorUnit& unit = MainMonstorUnit;
+
+// Monsters and battle go on, without the floor's picture: that takes long.
+void Fight(int frames) {
+    for (int i = 0; i < frames; i++) {
+        std::ranges::fill(UserStatus->life, UserStatus->maxLife[0]);
+        MGBeginFrame();
+        SetEnv(GetVif1Packet());
+        sceVif1PkCall(GetVif1Packet(), Vu_prog0f, 0);
+        StepMonsters();
+        StepBattle();
+        DrawMonsters();
+        MGEndFrame();
+    }
+}
+
+bool Attacks() {
+    for (int i = 0; i < CCollisionData::kVolumes; i++) {
+        if (CColData.active[i] && (CColData.volume[i].mask & kHitsHero)) return true;
+    }
+    return false;
+}
+
+// At each place where it can be hit.
+void StrikeIt(int damage) {
+    const MONSTOR_BODY_COL& body = unit.bodyCol[0];
+    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+        if (!body.used[i] || CColData.Set(body.pos[i], damage, 2, 1, 0, kHitsMonsters, 2, 0) < 0) continue;
+        CColData.Last()->user = 0;
+    }
+}
+
+TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
+    static constexpr struct {
+        const char* name;
+        int row;
+        float distance = 40;
+    } kKinds[] = {{"coat", 0},         {"pail", 1},   {"umbrella", 2},   {"chair", 3},     {"clock", 4},
+                  {"doorstep", 5, 30}, {"mirror", 6}, {"kettle", 7},     {"drum", 9},      {"cupboard", 29},
+                  {"hatbox", 30},      {"vine", 52},  {"elder", 77, 70}, {"oven", 78, 110}};
+    static constexpr int kPatience = 900;
+    DungeonRun run;
+    const Vector hero = CharaMain.GetPosition();
+    PictureStrip strip(320, 300, 4);
+    // Beside the hero, wherever it was.
+    const auto show = [&](float distance) {
+        CharaMain.SetPosition(hero);
+        unit.slotModel[0][0].SetPosition(hero.x - 18, hero.y, hero.z + distance);
+        run.Frames(3);
+        strip.Add();
+    };
+    run.Frames(30);
+    for (const auto& [name, row, distance] : kKinds) {
+        ClearMonsters();
+        CColData.Clear();
+        MonstorModelBuffer.Clear();
+        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1) << name;
+        ASSERT_EQ(SetupViewMonstor(0, {hero.x - 22, hero.y, hero.z + distance, 1}, -1), 1) << name;
+        ReleaseMimic(0);
+        NowFloor->RsetMimicEvent();
+        Fight(20);
+        show(distance);
+
+        int frames = 0;
+        for (; frames < kPatience && !Attacks(); frames++) Fight(1);
+        EXPECT_LT(frames, kPatience) << name << " never strikes";
+        show(distance);
+
+        MONSTOR_STATUS& monster = unit.slot[0];
+        monster.dropItem = -1;
+        for (frames = 0; frames < kPatience && monster.life == monster.maxLife; frames++) {
+            StrikeIt(5);
+            Fight(1);
+        }
+        EXPECT_LT(monster.life, monster.maxLife) << name << " can't be hurt";
+        Fight(5);
+        show(distance);
+
+        for (frames = 0; frames < kPatience && monster.life > 0; frames++) {
+            StrikeIt(2000);
+            Fight(1);
+        }
+        Fight(30);
+        show(distance);
+        for (frames = 0; frames < kPatience && monster.state != MONSTOR_STATUS::kFree; frames++) Fight(1);
+        EXPECT_EQ(monster.state, MONSTOR_STATUS::kFree) << name << " doesn't go";
+        EXPECT_EQ(unit.liveCount, 0) << name;
+    }
+    strip.Save("monsters");
+}
+
+TEST(Monsters, StayOnTheirFloorWhateverHappens) {
+    DungeonRun run;
+    for (const int floor : {0, 1, 4, 8, 11}) {
+        UserStatus->floor = static_cast<int8_t>(floor);
+        ClearBattle();
+        DungeonModule->BtCleatRandomMap();
+        LoadMonsters();
+        ArrangeMonsters();
+        ASSERT_EQ(unit.GetMonstorNum(), 2 * GetFloorMonsters(0, floor, 0).count);
+        EXPECT_EQ(std::ranges::count(unit.slot, 195, &MONSTOR_STATUS::keyItem), 1);
+        for (int i = 0; i < kMonsters; i++) {
+            if (unit.slot[i].state == MONSTOR_STATUS::kFree) continue;
+            const Vector place = unit.slotModel[i][0].GetPosition();
+            CharaMain.SetPosition(place.x + 20, 0, place.z + 20);
+            ReleaseMimic(i);
+            Fight(60);
+            for (int other = 0; other < kMonsters; other++) {
+                if (unit.slot[other].state == MONSTOR_STATUS::kFree) continue;
+                const Vector& pos = unit.slotModel[other][0].GetPosition();
+                ASSERT_TRUE(std::isfinite(pos.x + pos.y + pos.z));
+                const MAPPARTS* cell = NowDngMap->CellAt(pos);
+                EXPECT_TRUE(cell && cell->part >= 0 && cell->part != kEdge)
+                    << unit.kindData[unit.slot[other].kind].model << " left floor " << floor;
+            }
+        }
+    }
+}
+
+}  // namespace
