@@ -1,0 +1,290 @@
+// The place: which fish live there, the bait, and what the player's control asks and says.
+
+#include <algorithm>
+
+#include "core/archive.h"
+#include "core/dataset.h"
+#include "core/development.h"
+#include "core/numbers.h"
+#include "core/pack.h"
+#include "fishing/fish.h"
+#include "fishing/fishing.h"
+#include "fishing/line.h"
+#include "graphics/frame.h"
+#include "graphics/mds_file.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "party/day_time.h"
+#include "party/save_data.h"
+#include "sound/voices.h"
+
+namespace {
+
+constexpr int kMostFish = 6;
+constexpr int kMostWalls = 1228;
+constexpr int kSounds = 47;
+
+struct Bait {
+    int item;
+    float radius;  // within which fish notice it
+};
+constexpr Bait kBaitTable[kBaits] = {{193, 50}, {197, 25}, {199, 25}, {166, 25}, {167, 25}, {168, 25}, {169, 25},
+                                     {170, 25}, {186, 25}, {187, 25}, {188, 25}, {189, 25}, {190, 40}};
+
+struct FishingPlace {
+    CFish* fish = nullptr;
+    int count = 0;  // how many of them take part
+    int textureBlock = -1;
+    CFish* landed = nullptr;
+    CFish* fighting = nullptr;
+    int bait = -1;  // in the table
+    CCPoly* walls = nullptr;
+
+    std::span<CFish> All() const { return {fish, fish ? static_cast<size_t>(kMostFish) : 0}; }
+    CFish* Get(int i) const { return fish && Within(i, kMostFish) ? &fish[i] : nullptr; }
+};
+constinit FishingPlace place;
+
+}  // namespace
+
+// --- Making the place
+
+void FishingInit() {
+    place = FishingPlace();
+    FishingWater = FISHING_WATER();
+    FishingTackle = FISHING_TACKLE();
+}
+
+void FishingLoad(CDataAlloc2& arena, int textureBlock) {
+    int size = 0;
+    if (!LoadFile2("chara/fishing.pak", read_buffer, &size)) return;
+    const Bytes pack = read_buffer.first(static_cast<size_t>(size));
+    const LOADTEXTURE_INFO2 textures[] = {{GetPackFile(pack, "fishing.img"), textureBlock}};
+    TexManager.DeleteTextureBlock(textureBlock);
+    TexManager.LoadTextureBlock(-1, textures);
+    FishingTackle.block = textureBlock;
+    FishingTackle.hook = LoadMDSFile(GetPackFile(pack, "hari.mds"), arena);
+    FishingTackle.float_ = LoadMDSFile(GetPackFile(pack, "uki.mds"), arena);
+    if (FishingTackle.float_) {
+        CFrameAttr attr;
+        attr.constColor = 1;
+        FishingTackle.float_->SetAttr(attr, 1, kAttrConstColor);
+    }
+    place.walls = arena.Make<CCPoly>(kMostWalls);
+    SndSPSeLoad(kSounds);
+}
+
+// One of the rare kinds, or none.
+static int DrawRareFish(int r) {
+    static constexpr int kOnceIn[kDayPeriods] = {50, 20, 35, 25};
+    constexpr int kBellTrout = 5, kOldForgetful = 17;
+    if (r % kOnceIn[EdGetTime(SaveData->GetNowTime())] != 0) return -1;
+    return GameRand() % 5 == 0 ? kOldForgetful : kBellTrout;
+}
+
+static int DrawFish(int number, int i) {
+    static constexpr int kDevelopment[][5] = {
+        {1, 2, 6, 7, 1}, {1, 4, 9, 10, 1}, {2, 4, 6, 5, 17}, {0, 3, 11, 12, 13}, {14, 15, 16, 5, 17}};
+    if (!Within(number, std::size(kDevelopment))) return -1;
+    const int r = GameRand(), percent = r % 100;
+    int kind = -1;
+    switch (number) {
+        case 0: {
+            static constexpr int kPond[] = {1, 2, 6, 7};
+            kind = kPond[ToInt(3.99999f * rnd())];
+            break;
+        }
+        case 1: {
+            const int p = ToInt(100 * rnd());
+            kind = p < 35 ? 1 : p < 70 ? 4 : p < 80 ? 9 : 10;
+            break;
+        }
+        case 2: {
+            static constexpr int kUsual[] = {2, 4, 6};
+            kind = DrawRareFish(r);
+            if (kind < 0) kind = kUsual[r % 3];
+            break;
+        }
+        case 3: kind = percent < 20 ? 0 : percent < 40 ? 3 : percent < 60 ? 11 : percent < 80 ? 12 : 13; break;
+        case 4:
+            kind = DrawRareFish(r);
+            if (kind < 0) kind = percent < 40 ? 14 : percent < 70 ? 15 : 16;
+            break;
+    }
+    return DebugMode ? kDevelopment[number][i % 5] : kind;
+}
+
+void FishingLoadFish(int number, CDataAlloc2& arena, int textureBlock) {
+    constexpr int kDarkWater = 3;
+    FishingWater.clear = number != kDarkWater;
+    place.fish = arena.Make<CFish>(kMostFish);
+    for (CFish& fish : place.All()) fish.Initialize();
+    place.textureBlock = textureBlock;
+    place.count = (number == 0 || number == 4) && !DebugMode ? 4 : 5;
+    int size = 0;
+    if (!LoadFile2("chara/f00s.chr", read_buffer, &size)) return;
+    const Bytes pack = read_buffer.first(static_cast<size_t>(size));
+    for (int i = 0; i < place.count; i++) {
+        place.fish[i].LoadFish(DrawFish(number, i), pack, textureBlock, arena, i > 0);
+    }
+}
+
+void FishingInitFish(const CBoxVu0& box) {
+    constexpr float kDepth = 12;
+    const Vector middle{(box.max.x + box.min.x) / 2, FishingWater.level - kDepth, (box.max.z + box.min.z) / 2, 1};
+    for (CFish& fish : place.All()) fish.SetPosition(middle);
+}
+
+void FishingSetRect(const CBoxVu0& box) { FishingWater.area = box; }
+
+void FishingSetWaterLevel(float water, float ground) {
+    FishingWater.level = water;
+    FishingWater.ground = ground;
+}
+
+void FishingSetCPoly(std::span<const CCPoly> walls) {
+    if (!place.walls) return;
+    const size_t count = std::min(walls.size(), static_cast<size_t>(kMostWalls));
+    std::copy_n(walls.begin(), count, place.walls);
+    FishingWater.walls = {place.walls, count};
+}
+
+void FishingExit() {
+    FishingDeleteEsa();
+    for (CFish& fish : place.All()) fish.Initialize();
+    FishingInit();
+}
+
+float FishingGetWaterLevel() { return FishingWater.level; }
+
+int FishingPickUpPoly(std::span<CCPoly> out) {
+    static constexpr int kTriangles[][3] = {{0, 1, 2}, {1, 3, 2}, {1, 5, 3}, {5, 7, 3},
+                                            {5, 4, 7}, {4, 6, 7}, {4, 0, 6}, {0, 2, 6}};
+    size_t count = 0;
+    for (const auto& corners : kTriangles) {
+        if (count == out.size()) break;
+        CCPoly& wall = out[count++] = CCPoly{};
+        for (int i = 0; i < 3; i++) wall.vertex[i] = BoxCorner(FishingWater.area, corners[i]);
+        PlaneNormal(wall.normal, wall.vertex[0], wall.vertex[1], wall.vertex[2]);
+    }
+    return static_cast<int>(count);
+}
+
+// --- Bait
+
+int FishingGetEsaItemNo() { return place.bait < 0 ? -1 : kBaitTable[place.bait].item; }
+
+void FishingDeleteEsa() {
+    FishingTackle.bait = nullptr;
+    place.bait = -1;
+}
+
+// Back into the bag.
+static void TakeOffBait() {
+    if (place.bait >= 0) SaveData->GetDngStatus()->GetItem(FishingGetEsaItemNo(), -1);
+    FishingDeleteEsa();
+}
+
+void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock) {
+    TakeOffBait();
+    const auto row = std::ranges::find(kBaitTable, item, &Bait::item);
+    if (row == std::end(kBaitTable)) return;
+    place.bait = static_cast<int>(row - kBaitTable);
+    FishingTackle.bait = model;
+    FishingTackle.baitBlock = textureBlock;
+}
+
+// --- Fish
+
+FishStatus FishingFishStatus(int* fish) {
+    FishStatus status = kFishElsewhere;
+    for (int i = 0; i < static_cast<int>(place.All().size()); i++) {
+        if (fish) *fish = i;
+        const CFish::State state = place.fish[i].state;
+        if (state == CFish::kHooked) return kFishBites;
+        if (state == CFish::kFights) return kFishFights;
+        if (state == CFish::kNibbles) status = kFishNibbles;
+    }
+    return status;
+}
+
+void FishingInitFishStatus() {
+    for (CFish& fish : place.All()) {
+        fish.state = CFish::kIdle;
+        fish.landed = false;
+    }
+}
+
+int FishingFishKind(int fish) {
+    const CFish* found = place.Get(fish);
+    return found ? found->kind : -1;
+}
+
+void FishingBattleFish(int fish) {
+    CFish* found = place.Get(fish);
+    place.fighting = found && found->state == CFish::kHooked ? found : nullptr;
+    if (place.fighting) place.fighting->SetBattleMode();
+}
+
+const Vector* FishingGetBattleFish() {
+    static Vector where;
+    if (!place.fighting) return nullptr;
+    where = place.fighting->swimModel.GetPosition();
+    return &where;
+}
+
+void FishingBattleToAngleFish(Bytes pack, CDataAlloc2& arena) {
+    place.landed = place.fighting;
+    place.fighting = nullptr;
+    if (!place.landed) return;
+    if (!pack.empty()) place.landed->LoadLandedModel(pack, place.textureBlock + 1, arena);
+    place.landed->SetAngleMode();
+}
+
+void FishingAngleFish(int fish) {
+    CFish* found = place.Get(fish);
+    place.landed = found && found->state == CFish::kHooked ? found : nullptr;
+    if (place.landed) place.landed->SetAngleMode();
+}
+
+int FishingGetAngleFishSize(int* size, int* points) {
+    if (!place.landed) return -1;
+    *size = ToInt(10 * place.landed->size);
+    *points = place.landed->GetFP();
+    return place.landed->kind;
+}
+
+void FishingDeleteAngleFish() {
+    if (place.landed) place.landed->kind = -1;
+}
+
+void FishingStepFish() {
+    Vector food;
+    GetHookPos(food);
+    food.y -= 3;
+    if (place.landed) return place.landed->Step(FishingWater.walls);
+    const bool hasBait = place.bait >= 0 && FishingTackle.bait;
+    const float radius = !hasBait ? 0 : DebugMode ? 1e8f : kBaitTable[place.bait].radius;
+    for (CFish& fish : place.All()) {
+        fish.SetFoodPos(hasBait ? place.bait : -1, food, radius);
+        fish.Step(FishingWater.walls);
+    }
+}
+
+void FishingDrawFish() {
+    if (!place.fish) return;
+    if (CFish* fish = place.landed) {
+        TexManager.ReloadTexture(GetVif1Packet(), place.textureBlock + 1);
+        fish->SetReference(FishingTackle.hook);
+        for (CCharacter* figure : {&fish->swimModel, &fish->landedModel}) {
+            figure->SetPosition(0, 0, 0);
+            figure->SetRotation(-1.57f, 1.57f, 0);
+        }
+        fish->Draw();
+        fish->DeleteReference();
+        return;
+    }
+    TexManager.ReloadTexture(GetVif1Packet(), place.textureBlock);
+    if (!FishingWater.clear) return;
+    for (CFish& fish : place.All()) fish.Draw();
+}
