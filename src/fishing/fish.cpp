@@ -40,11 +40,6 @@ const char* GetFishFileName(int kind) {
     return name;
 }
 
-int GetFishMsgNo(int kind) {
-    constexpr int kFirstNames = 40, kLaterNames = 20, kFirstLater = 10;
-    return kind + (kind < kFirstLater ? kFirstNames : kLaterNames);
-}
-
 static bool rand_check(float chance) { return GameRand() % 1000 < ToInt(1000 * chance); }
 static int GetActCnt() { return 20 + GameRand() % 100; }
 static int GetActCnt2() { return 20 + GameRand() % 30; }

@@ -20,7 +20,6 @@ FishStatus FishingFishStatus(int* fish);  // whose it is, when one bites or figh
 void FishingInitFishStatus();             // all swim about again
 int FishingFishKind(int fish);            // -1: none
 const char* GetFishFileName(int kind);    // of its own model; null: none
-int GetFishMsgNo(int kind);               // of its name
 
 void FishingBattleFish(int fish);      // the one that bites fights
 const Vector* FishingGetBattleFish();  // where it is; null: none fights

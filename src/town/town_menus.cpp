@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/gamepad.h"
-#include "core/not_built.h"
 #include "graphics/texture.h"
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
+#include "screens/fishing_counter.h"
 #include "screens/in_game_menu.h"
 #include "screens/item_choice.h"
 #include "screens/name_entry.h"
@@ -87,8 +87,8 @@ static void OpenScreen() {
                                        menus.menu == kBaitMenu);
         case kNameMenu: return InitNameRegist(menus.namedMember, kMenuBlock, {});
         case kMapMenu: return InitMenuMove(kMoveAsked, kMenuBlock, read_buffer);
-        case kFishingPointsMenu: return NotBuilt("InitFishingExchange");
-        case kFishRecordsMenu: return NotBuilt("InitFishRecordView");
+        case kFishingPointsMenu: return InitFishingExchange(kMenuBlocks);
+        case kFishRecordsMenu: return InitFishRecordView(kMenuBlocks);
         default: return;
     }
 }
@@ -130,8 +130,8 @@ int EdMenuMode() {
             if (open) DrawMenuMove();
             return !open;
         }
-        case kFishingPointsMenu: return NotBuilt("FishingExchangeLoop", 1);
-        case kFishRecordsMenu: return NotBuilt("FishRecordViewLoop", 1);
+        case kFishingPointsMenu: return FishingExchangeLoop();
+        case kFishRecordsMenu: return FishRecordViewLoop();
         default: return 0;
     }
 }

@@ -261,7 +261,7 @@ void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
         if (line.starts_with(kInclude) && line.ends_with(']')) {
             if (depth == 8) at.Fail("files include each other");
             const std::string_view file = line.substr(kInclude.size(), line.size() - kInclude.size() - 1);
-            ReadMessages(writer, source.parent_path() / file, depth + 1);
+            ReadMessages(writer, fs::canonical(source).parent_path() / file, depth + 1);
             hasMessage = false;
             continue;
         }
