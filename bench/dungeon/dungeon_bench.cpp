@@ -1,24 +1,47 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <cmath>
+
+#include "battle/monster_record.h"
 #include "field_share.h"
 #include "support/dungeon_run.h"
 
 namespace {
 
-// A floor as it is played: the hero runs about in its largest room.
-void Dungeon(benchmark::State& state) {
-    static DungeonRun run;
-    const MAP_ROOM& room =
-        *std::ranges::max_element(NowDngMap->layout.rooms, {}, [](const MAP_ROOM& each) { return each.w * each.h; });
-    CharaMain.SetPosition(CellCentre(room.x + 1, room.y + 1));
-    run.Frames(60);
-    int frame = 0;
-    const FieldShare share;
-    for (auto _ : state) {
-        const float angle = static_cast<float>(frame++) * 0.02f;
-        const Vector& hero = CharaMain.GetPosition();
-        run.StepTo({hero.x + 100 * std::sin(angle), 0, hero.z + 100 * std::cos(angle), 1});
+// A fight: the hero runs about in a floor's largest room, with all its monsters around him.
+class Fight {
+public:
+    Fight() {
+        run.GoTo(12);
+        const MAP_ROOM& room = *std::ranges::max_element(NowDngMap->layout.rooms, {},
+                                                         [](const MAP_ROOM& each) { return each.w * each.h; });
+        middle = CellCentre(room.x + 1, room.y + 1);
+        CharaMain.SetPosition(middle);
+        for (int i = 0; i < kMonsters; i++) {
+            const float angle = static_cast<float>(i) * 0.39f;
+            if (!MainMonstorUnit.slot[i].IsThere()) continue;
+            MainMonstorUnit.slotModel[i][0].SetPosition(middle.x + 70 * std::sin(angle), 0,
+                                                        middle.z + 70 * std::cos(angle));
+        }
+        run.Frames(60);
     }
+    void Frame() {
+        const float angle = static_cast<float>(frame++) * 0.05f;
+        UserStatus->life[0] = UserStatus->maxLife[0];
+        run.StepTo({middle.x + 50 * std::sin(angle), 0, middle.z + 50 * std::cos(angle), 1});
+    }
+
+private:
+    DungeonRun run;
+    Vector middle{};
+    int frame = 0;
+};
+
+void Dungeon(benchmark::State& state) {
+    static Fight fight;
+    const FieldShare share;
+    for (auto _ : state) fight.Frame();
     share.Report(state);
 }
 BENCHMARK(Dungeon)->Iterations(120)->Repetitions(20)->ReportAggregatesOnly(false);

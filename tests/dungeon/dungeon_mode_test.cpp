@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "dungeon/map_events.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -120,10 +119,7 @@ TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
     DungeonRun run;
     Session.BtAllDrawFlag = 0;
     for (const int floor : {3, 7, 10, 14}) {
-        UserStatus->floor = static_cast<int8_t>(floor - 1);
-        StandAt(NowEventMan->FindSwitch(kEventOnward)->pos);
-        UserStatus->GetItem(NowDngMap->gateKeyNo, 0);
-        run.Frames(120);
+        run.GoTo(floor);
         ASSERT_EQ(UserStatus->floor, floor);
         EXPECT_NE(NowDngMap->randomFloor, 1);
         EXPECT_EQ(NowDngMap->atraCount, floor == 7);  // Tobit

@@ -9,6 +9,7 @@
 #include "build_paths.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/map_events.h"
 #include "game/mode_machine_local.h"
 #include "graphics/render_state.h"
 #include "graphics/vecmath.h"
@@ -49,6 +50,15 @@ public:
     }
     void Frames(int count) {
         for (int i = 0; i < count; i++) Frame();
+    }
+
+    // Down the stairs to a floor.
+    void GoTo(int floor) {
+        UserStatus->floor = static_cast<int8_t>(floor - 1);
+        UserStatus->GetItem(NowDngMap->gateKeyNo, 0);
+        CharaMain.SetPosition(NowEventMan->FindSwitch(kEventOnward)->pos);
+        for (int i = 0; i < 200 && UserStatus->floor != floor; i++) Frame();
+        Frames(60);
     }
 
     // Pushes the stick toward a place for one frame. How far it is.
