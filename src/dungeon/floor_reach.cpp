@@ -45,18 +45,26 @@ CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell) {
     return open;
 }
 
-FloorReach ReachableCells(const FloorLayout& layout, int from, int barred) {
+FloorReach ReachableCells(const FloorLayout& layout, int from, int locked) {
     FloorReach reached;
     int stack[kFloorCells];
     int count = 0;
     const auto visit = [&](int cell) {
-        if (reached[static_cast<size_t>(cell)] || cell == barred) return;
+        if (reached[static_cast<size_t>(cell)]) return;
         reached.set(static_cast<size_t>(cell));
         stack[count++] = cell;
     };
+    // A locked door bars the way to its room, not the room.
+    const auto isLocked = [&](int cell, int next) {
+        if (cell != locked && next != locked) return false;
+        return !(layout.cells[cell].flags & layout.cells[next].flags & kCellRoom);
+    };
     if (Within(from, kFloorCells)) visit(from);
     while (count > 0) {
-        for (const int next : OpenNeighbours(layout, stack[--count])) visit(next);
+        const int cell = stack[--count];
+        for (const int next : OpenNeighbours(layout, cell)) {
+            if (!isLocked(cell, next)) visit(next);
+        }
     }
     return reached;
 }

@@ -67,6 +67,12 @@ void Press(DungeonRun& run, int button) {
     run.Frame();
 }
 
+// Through a scene in which something is held up.
+void PressUntilPlay(DungeonRun& run) {
+    Press(run, kPadCross);
+    for (int i = 0; i < 200 && BtActStatus.inScene; i++) Press(run, kPadCross);
+}
+
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }
 
 TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
@@ -80,9 +86,9 @@ TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
     run.Frame();
     EXPECT_EQ(Session.iventInfo, MAP_EVENT::kBox);
     EXPECT_LT(UserStatus->SearchItemIndexNo(Item::QuinceBalm), 0);
-    Press(run, kPadCross);
+    PressUntilPlay(run);
     EXPECT_GE(UserStatus->SearchItemIndexNo(Item::QuinceBalm), 0);
-    EXPECT_EQ(Session.iventInfo, -1);
+    EXPECT_EQ(NowDngMap->GetActiveIvent(CharaMain.GetPosition()), -1);
 
     // A piece is taken in passing, and never lies there again.
     const int before = UserStatus->GetAtraNum(0, 0);
@@ -90,7 +96,8 @@ TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
     ASSERT_GT(BtAtraFloorCyoice(0, 0, pieces), 0);
     NowDngMap->SetAtraBoll({middle.x, 0, middle.z + 60, 1}, pieces[0]);
     StandAt({middle.x, 0, middle.z + 52, 1});
-    run.Frames(2);
+    run.Frame();
+    PressUntilPlay(run);
     EXPECT_FALSE(NowDngMap->atraBalls[0].active);
     EXPECT_EQ(UserStatus->GetAtraNum(0, 0), before + 1);
 }

@@ -91,8 +91,7 @@ TEST_F(FloorTest, WhatLiesThereCanBeReached) {
             lockedDoors++;
             const int door = map.lockDoor.doorX + kFloorSide * map.lockDoor.doorY;
             const int key = ToInt(map.lockDoor.keyX) + kFloorSide * ToInt(map.lockDoor.keyY);
-            // Beside the door it lies on the room's side.
-            ASSERT_TRUE(key == door || ReachableCells(map.layout, stair, door)[static_cast<size_t>(key)])
+            ASSERT_TRUE(ReachableCells(map.layout, stair, door)[static_cast<size_t>(key)])
                 << "the key is behind its door: dungeon " << dungeon << ", code " << map.mapCode;
             ASSERT_EQ(map.boxes[0].itemNo, 216 + dungeon);
         }
