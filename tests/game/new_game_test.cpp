@@ -21,6 +21,7 @@
 #include "town/map_info.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
+#include "town/villagers.h"
 
 namespace {
 
@@ -167,4 +168,41 @@ TEST(NewGame, TheHoleByTheWellLeadsDown) {
     }
     EXPECT_EQ(result, 1);
     EXPECT_EQ(NextMapNo, kMapDungeon);
+}
+
+TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
+    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+    StartGame();
+    SaveData->SetGameFlag(1010, 1);  // the arrival has been seen
+    ArriveAt(0, kMapNone);           // from the development menu: the town stands
+    EditInit();
+    Visitor visitor;
+    visitor.Wait(2);
+    visitor.GoOnUntil(kTownWalking);
+
+    // Their houses' stories have been told, so everybody is there whose hour it is.
+    for (int kind = 0; kind < kPartsKinds; kind++) EditPartsInfo.SetCompEvent(kind, 1);
+    EdInitVillagerOnOff(*TownWorld.pEditGround);
+
+    CMainChara& hero = TownWorld.MainChara;
+    int talks = 0;
+    for (CNPCharacter& villager : EdVillager) {
+        if (!villager.appears || talks == 3) continue;
+        for (int i = 0; i < 60; i++) {  // somebody who walks has to be followed
+            const Vector& at = villager.GetPosition();
+            const float heading = villager.GetRotation().y;
+            hero.SetPosition(at.x + 11 * std::sin(heading), at.y, at.z + 11 * std::cos(heading));
+            hero.SetRotation(0, AngleLimit(heading + kPi), 0);
+            visitor.Frame();
+        }
+        EXPECT_TRUE(villager.talkTarget) << villager.name;
+        SavePicture("new_game_person_" + std::to_string(talks), ShownPicture());
+        visitor.Press(kPadCross);
+        visitor.Wait(70);
+        EXPECT_NE(TownMode.GameMode, kTownWalking) << villager.name;
+        SavePicture("new_game_talk_" + std::to_string(talks), ShownPicture());
+        visitor.GoOnUntil(kTownWalking);
+        talks++;
+    }
+    EXPECT_EQ(talks, 3);
 }
