@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_messages.h"
 #include "battle/battle_models.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
@@ -18,6 +19,15 @@
 
 static constexpr int kNoticeFrames = 150;
 enum { kDoorSound = 154 };
+
+// In each dungeon's messages: what is missing here. They name a thing.
+enum Hint { kGateHint = 40, kDoorHint = 41, kMirrorHint = 42 };
+
+static void ShowHint(Hint hint, int item) {
+    static constexpr int kItemNames = 100;
+    static constexpr int kFrames = 200;
+    if (DngMessMan.mes != hint) DngMessMan.Show(hint, kFrames, item + kItemNames);
+}
 
 // What looked like a box jumps out of it.
 static void WakeMimic(MAP_EVENT& event) {
@@ -72,7 +82,7 @@ static void TryDoor(const Vector& hero) {
     if (!door.active || !GamePad.Down(kPadCross)) return;
     if (DistVector(CellCentre(door.doorX, door.doorY), hero) > kReach) return;
     const int key = kFirstRoomKey + Session.selectMapNo;
-    if (UserStatus->SearchItemIndexNo(key) < 0) return;
+    if (UserStatus->SearchItemIndexNo(key) < 0) return ShowHint(kDoorHint, key);
     UserStatus->LostItem(key);
     NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
     door.active = 0;
@@ -105,7 +115,7 @@ static bool MayGoOn() {
 void DungeonMode::TurnMirror() {
     static constexpr int kForMirror[kDungeons] = {224, 225, 226, 228, 229, 230, 231};
     const int thing = kForMirror[Session.selectMapNo];
-    if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return;
+    if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return ShowHint(kMirrorHint, thing);
     SndSePlay(kDoorSound, -1, 0);
     Leave(kLeavesSide);
 }
@@ -130,7 +140,8 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     switch (data->event->switchNo) {
         case kEventHome: GoHome(); break;
         case kEventOnward:
-            if (MayGoOn()) LeaveFloor(UserStatus->floor + 1);
+            if (!MayGoOn()) return ShowHint(kGateHint, NowDngMap->gateKeyNo);
+            LeaveFloor(UserStatus->floor + 1);
             break;
         case kEventMirror:
             if (GamePad.Down(kPadCross)) TurnMirror();
