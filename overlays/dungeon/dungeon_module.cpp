@@ -185,11 +185,23 @@ int DungeonMode::GameLoop() {
     return 0;
 }
 
+// Who comes home rests.
+static void RestParty() {
+    std::ranges::copy(UserStatus->maxLife, UserStatus->life);
+    std::ranges::copy(UserStatus->maxWater, UserStatus->water);
+    std::ranges::fill(UserStatus->lifeStep, 0);
+    std::ranges::fill(UserStatus->waterStep, 0);
+    std::ranges::fill(UserStatus->statusError, 0u);
+}
+
 // A frame after the last one that shows the old floor: its list needs the models.
 int DungeonMode::ChangePlace() {
     isDark = false;
     switch (phase) {
-        case kLeavesDungeon: SndExit(); return 1;
+        case kLeavesDungeon:
+            RestParty();
+            SndExit();
+            return 1;
         case kLeavesSide: ChangeSide(); return 0;
         default: EnterFloor(nextFloor); return 0;
     }

@@ -69,6 +69,7 @@ private:
     void SpringRing(int kind);
     void MeetEvent(const Vector& hero);
     void TurnMirror();
+    void FollowFallen();
 
     // A frame's picture (dungeon_draw.cpp).
     void Draw();

@@ -1,6 +1,7 @@
 // What the hero comes to: boxes, town pieces, chalk rings, doors, stairs.
 
 #include <algorithm>
+#include <span>
 
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
@@ -8,6 +9,7 @@
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/map_events.h"
+#include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"
@@ -154,6 +156,22 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     }
 }
 
+// The next who can stand takes over, unless the floor is for one alone. When nobody can, the party is carried home.
+void DungeonMode::FollowFallen() {
+    const int fallen = UserStatus->member;
+    UserStatus->life[fallen] = 0;
+    const auto party = std::span(UserStatus->life).first(static_cast<size_t>(UserStatus->partySize));
+    const auto next = std::ranges::find_if(party, [](int life) { return life > 0; });
+    if (next != party.end() && !Within(UserStatus->zone, kMembers)) {
+        selectChrUnit(static_cast<int>(next - party.begin()), 0);
+        DeadMes(fallen, kNoticeFrames);
+        return;
+    }
+    AllDeadMes(kNoticeFrames);
+    UserStatus->SetDead();
+    GoHome();
+}
+
 void DungeonMode::LookAround() {
     const Vector& hero = CharaMain.GetPosition();
     NowDngMap->checkMask(hero.x, hero.z);
@@ -162,9 +180,5 @@ void DungeonMode::LookAround() {
     TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
     MeetEvent(hero);
-    if (!UserStatus->CheckLife()) {
-        DeadMes(UserStatus->member, kNoticeFrames);
-        UserStatus->SetDead();
-        GoHome();
-    }
+    if (!UserStatus->CheckLife()) FollowFallen();
 }
