@@ -288,12 +288,10 @@ static bool PutOrTakeAtHand(int i) {
 
 // --- using things
 
-static Bytes EffectBuffer() { return ItemScreen.modelBuffer; }
-
 static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
     ItemScreen.effect = kind;
     ItemScreen.effectMessage = message;
-    MenuWepLevelUp.CureEffect(x, y, EffectBuffer(), InGameMenu.block.extra, kind, message, amount);
+    MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
 }
 
 // Where and how a member's cure shows. Later conditions win.

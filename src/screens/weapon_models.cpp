@@ -188,6 +188,8 @@ void MenuCharaMDSBuild2(int member, int block) {
     MenuCharaFrame.ClothStep(0);
 }
 
+Bytes MenuCharaFreeBuffer() { return MenuCalcBufAlignment(shown.arena.Rest()); }
+
 static uint32_t Ailments(int member) { return InGameMenu.status ? InGameMenu.status->statusError[member] : 0; }
 
 void SetNowCharaMotionNo(int member) {

@@ -33,6 +33,7 @@ void DngWepEffectReadStart();
 
 int StartLoadCharaMDS(Bytes buffer, int member, int readSlot);  // 0: queued
 void MenuCharaMDSBuild2(int member, int block);
+Bytes MenuCharaFreeBuffer();  // behind the member's model, for scenes
 void SetNowCharaMotionNo(int member);
 void SetItemMenuColor(int member);  // the ambient colour by what the member suffers from
 void SetItemMenuOldAmbient();

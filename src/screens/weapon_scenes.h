@@ -1,35 +1,71 @@
 // Scenes over the menus: a weapon gains a level, breaks into a keepsake, becomes another one, is mended; a member is
 // cured.
+//
+// A scene reads its model and its sound, plays, and says what came of it until its owner takes it away:
+//
+//     MenuWepLevelUp.SetLevelUpValue(weapon, buffer, block);
+//     if (MenuWepLevelUp.TakeChange()) ...   // each frame; 1 once: now the weapon is to change
+//     if (MenuWepLevelUp.IsOver() && pressed) MenuWepLevelUp.Initialize();
 
 #pragma once
 
 #include "actors/character.h"
+#include "core/dataset.h"
+#include "menu/menu_files.h"
 #include "party/held_item.h"
-#include "platform/reader.h"
 
 class CWeaponLevelUp {
 public:
-    void Initialize();
-    void SetLevelUpValue(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
-    void SetStatusBreak(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
-    void SetBuildUp(WEAPON_HAVE* weapon, int target, CCharacter* model, Bytes buffer, int textureBlock);
-    void WepRecover(WEAPON_HAVE* weapon, CCharacter* model, Bytes buffer, int textureBlock);
-    // Kinds 4 to 13. What is said after it: a message or a member, and by how much something rose.
+    void Initialize();  // nothing plays
+    void SetLevelUpValue(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
+    void SetStatusBreak(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
+    void SetBuildUp(const WEAPON_HAVE* weapon, int target, Bytes buffer, int textureBlock);
+    void WepRecover(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
+    // Kinds 4 to 13, at a place in the menus' world. What is said after it: a message or a member, and by how much
+    // something rose.
     void CureEffect(int x, int y, Bytes buffer, int textureBlock, int kind, int message = -1, int amount = 0);
-    // 1 once, in the middle of a weapon's scene: now it changes.
+
     int TakeChange();
-    // While a scene shows the weapon itself, or nothing of it.
-    int HidesWeapon() const;
-    int IsPlaying() const;
-    int IsOver() const;  // the cure's motion has ended: Initialize() takes it away
+    int IsPlaying() const { return kind >= 0; }
+    int IsOver() const { return stage == kSays; }  // its motion has ended
 
     void Step();
     void Draw();
 
-    // The music sinks while a scene runs. CheckSnd() brings it back at once, when a menu closes.
+    // The music sinks while a scene runs. CheckSnd() ends that at once, when a menu closes.
     void InitSnd();
     void StepSnd();
     void FadeSndBack();
     void CheckSnd();
+
+private:
+    enum Stage { kIdle, kLoads, kPlays, kSays };
+    // What a level melts in.
+    struct Absorbed {
+        int16_t item, number;
+    };
+
+    void Start(int newKind, Bytes buffer, int textureBlock);
+    void Build();
+    void DrawAbsorbed() const;
+    void Say() const;
+    void SetSnd(int from, int to);
+
+    int kind = -1;
+    Stage stage = kIdle;
+    int frame = 0;
+    bool changes = false;  // the weapon's change is still to come
+    int block = 0;
+    int x = 0, y = 0;
+    int name = -1, value = 0, message = -1;  // of what is said
+    Absorbed absorbed[kAttachSlots] = {};
+    int absorbedCount = 0;
+    CMenuPack files;
+    CDataAlloc2 arena;
+    CCharacter model;
+
+    struct {
+        int now = 0, start = -1, target = 0, step = 0;
+    } volume;
 };
 extern CWeaponLevelUp MenuWepLevelUp;

@@ -215,14 +215,13 @@ static void TakeInHand() {
 static void StartScene(WEP_MENU::Command command) {
     WEP_MENU& menu = WepMenu;
     WEAPON_HAVE* weapon = &menu.Weapon();
-    CCharacter* model = GetMenuWeaponModel(weapon->number);
     const Bytes buffer = WepMenuEffectBuffer();
     const int block = InGameMenu.block.manual;
     switch (command) {
-        case WEP_MENU::kLevelUp: MenuWepLevelUp.SetLevelUpValue(weapon, model, buffer, block); break;
-        case WEP_MENU::kBreak: MenuWepLevelUp.SetStatusBreak(weapon, model, buffer, block); break;
-        case WEP_MENU::kBecome: MenuWepLevelUp.SetBuildUp(weapon, menu.target, model, buffer, block); break;
-        default: MenuWepLevelUp.WepRecover(weapon, model, buffer, block); break;
+        case WEP_MENU::kLevelUp: MenuWepLevelUp.SetLevelUpValue(weapon, buffer, block); break;
+        case WEP_MENU::kBreak: MenuWepLevelUp.SetStatusBreak(weapon, buffer, block); break;
+        case WEP_MENU::kBecome: MenuWepLevelUp.SetBuildUp(weapon, menu.target, buffer, block); break;
+        default: MenuWepLevelUp.WepRecover(weapon, buffer, block); break;
     }
     menu.command = command;
     GoTo(WEP_MENU::kScene);
@@ -460,7 +459,8 @@ static void ChangeWeapon() {
 
 static void StepScene() {
     if (MenuWepLevelUp.TakeChange()) ChangeWeapon();
-    if (MenuWepLevelUp.IsPlaying()) return;
+    if (!MenuWepLevelUp.IsOver() || !GamePad.Down(kPadCross | kPadCircle)) return;
+    if (WepMenu.command != WEP_MENU::kMend) MenuWepLevelUp.FadeSndBack();
     MenuWepLevelUp.Initialize();
     GoTo(WEP_MENU::kRuns);
 }

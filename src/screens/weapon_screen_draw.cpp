@@ -16,7 +16,6 @@
 #include "screens/active_items.h"
 #include "screens/in_game_menu.h"
 #include "screens/weapon_models.h"
-#include "screens/weapon_scenes.h"
 #include "screens/weapon_screen.h"
 #include "screens/weapon_screen_local.h"
 #include "screens/weapon_window.h"
@@ -211,7 +210,7 @@ static void DrawWeapon(int slot, int x, int alpha) {
                    .x = menu.markerX + static_cast<float>(16 * slot),
                    .selected = selected,
                    .swings = inHand};
-    if (shownWeapon.model && !MenuWepLevelUp.HidesWeapon()) {
+    if (shownWeapon.model) {
         MenuWeaponSpSet(shownWeapon.model->model, &weapon);
         MenuTextureReload(InGameMenu.block.extra);
         MenuPolygonDraw(alpha, DrawModel);

@@ -200,8 +200,14 @@ TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
     Press({kPadDown, kPadUp, kPadCross});
     RunMode();
     EXPECT_EQ(mode, kModeOpening);
-    // The second controller closes the opening book.
-    AddFieldTask([] { SetPadInput(1, {.buttons = static_cast<uint16_t>(VBlankCount() % 8 < 4 ? kPadCross : 0)}); });
+    // The second controller closes the opening book, the first one accepts the hero's name.
+    AddFieldTask([] {
+        const bool pressed = VBlankCount() % 8 < 4;
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(!pressed                 ? 0
+                                                         : VBlankCount() % 16 < 8 ? kPadStart
+                                                                                  : kPadCross)});
+        SetPadInput(1, {.buttons = static_cast<uint16_t>(pressed ? kPadCross : 0)});
+    });
     RunMode();
     EXPECT_EQ(mode, kModeTown);
     EXPECT_EQ(MapNo, 0);

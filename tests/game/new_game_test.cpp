@@ -25,8 +25,12 @@
 
 namespace {
 
-// Cross, again and again: through menus, pages and talks.
-void PressCross() { SetPadInput(0, {.buttons = static_cast<uint16_t>(VBlankCount() % 20 < 3 ? kPadCross : 0)}); }
+// Cross, again and again: through menus and pages. Start says that the name is written.
+void PressCross() {
+    const auto phase = VBlankCount() % 40;
+    const int button = phase < 3 ? kPadCross : phase >= 20 && phase < 23 ? kPadStart : 0;
+    SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
+}
 
 class Visitor {
 public:

@@ -56,7 +56,13 @@ TEST_F(StoryScreens, TheBookTurnsItsPagesAndEnds) {
         Press(kPadCross);
         EXPECT_EQ(OpeningBookKey(), 0);
     }
-    EXPECT_NE(wait(130), 0);
+    EXPECT_EQ(wait(200), 0) << "the hero's name is asked for";
+    for (const int button : {kPadStart, kPadCross}) {
+        Press(button);
+        EXPECT_EQ(OpeningBookKey(), 0);
+        wait(2);
+    }
+    EXPECT_NE(wait(100), 0);
 }
 
 TEST_F(StoryScreens, TheChosenLanguageIsSet) {

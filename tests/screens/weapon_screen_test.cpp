@@ -79,16 +79,17 @@ TEST_F(WeaponScreen, WeaponsGrowAndBreakAndBecomeOthers) {
     knife.level = 4;
     knife.experience = 9999;
     Open();
-    const auto finishScene = [this] {
-        for (int i = 0; i < 60 && WepMenu.phase == WEP_MENU::kScene; i++) {
-            Run(10, 0, Step);
-            Press({kPadCross});
-        }
+    const auto finishScene = [this](const std::string& name) {
+        Run(70, 0, Step);
+        SaveShown("weapons_scene_" + name);
+        Run(110, 0, Step);
+        Press({kPadCross});
+        EXPECT_EQ(WepMenu.phase, WEP_MENU::kRuns);
     };
     Press({kPadRight, kPadRight, kPadCross, kPadDown, kPadDown, kPadDown, kPadDown, kPadCross});
     Look("weapons_level");
     Press({kPadUp, kPadCross});
-    finishScene();
+    finishScene("level");
     EXPECT_EQ(knife.level, 5);
 
     WepMenu.page = WEP_MENU::kList;
@@ -102,13 +103,13 @@ TEST_F(WeaponScreen, WeaponsGrowAndBreakAndBecomeOthers) {
     Press({kPadCircle, kPadCross});
     Look("weapons_becomes");
     Press({kPadUp, kPadCross});
-    finishScene();
+    finishScene("becomes");
     EXPECT_EQ(knife.number, Item::ThornHook);
 
     knife.level = 5;
     WepMenu.page = WEP_MENU::kList;
     Press({kPadCross, kPadUp, kPadUp, kPadCross, kPadUp, kPadCross});
-    finishScene();
+    finishScene("breaks");
     EXPECT_TRUE(std::ranges::any_of(party->attach, [](const ATTACH_LIST& a) { return a.number == Item::Keepsake; }));
     EXPECT_LT(knife.number, kFirstWeapon);
 }
