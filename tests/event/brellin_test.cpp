@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "build_paths.h"
 #include "core/gamepad.h"
-#include "event/event_info.h"
 #include "game/mode_machine_local.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
@@ -14,6 +16,7 @@
 #include "town/edit_ground.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
+#include "town/villagers.h"
 
 namespace {
 
@@ -25,17 +28,23 @@ struct Scene {
 
 void PrintTo(const Scene& scene, std::ostream* out) { *out << scene.name; }
 
-class Brellin : public testing::TestWithParam<Scene> {};
+// The town at noon, all built, before anything happens.
+class Brellin : public testing::TestWithParam<Scene> {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+        StartGame();
+        EdDebugEventEnable = 0;
+        ArriveAt(0, kMapTitle);
+        EditInit();
+        TownWorld.pEditGround->Load(ConstBytes());
+        Run(30);
+        ASSERT_EQ(TownMode.GameMode, kTownWalking);
+        EdDebugEventEnable = 1;
+        TownMode.start_event_no = -1;  // the arrival
+    }
 
-// Whoever only presses Cross gets to the end, and can walk then. No script calls what the game refuses.
-TEST_P(Brellin, SceneEndsWithThePlayerFree) {
-    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
-    StartGame();
-    EdDebugEventEnable = 0;
-    ArriveAt(0, kMapTitle);
-    EditInit();
-    TownWorld.pEditGround->Load(ConstBytes());
-    const auto frame = [] {
+    static void Frame() {
         GamePad.UpDate();
         MGBeginFrame();
         EditLoop();
@@ -44,15 +53,20 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
             EdFadeInOut();
         }
         MGEndFrame();
-    };
-    for (int i = 0; i < 30; i++) frame();
-    ASSERT_EQ(TownMode.GameMode, kTownWalking);
+    }
+    static void Run(int frames, int buttons = 0) {
+        for (int i = 0; i < frames; i++) {
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(i == 0 ? buttons : 0)});
+            Frame();
+        }
+    }
+};
 
+// Whoever only presses Cross gets to the end, and can walk then. No script calls what the game refuses.
+TEST_P(Brellin, SceneEndsWithThePlayerFree) {
     testing::internal::CaptureStdout();
-    EdDebugEventEnable = 1;
-    TownMode.start_event_no = -1;  // the arrival
     RunEvent(GetParam().event, TownWorld.NowCamera);
-    frame();
+    Run(1);
     ASSERT_EQ(TownMode.GameMode, kTownEvent);
     constexpr int kLongest = 2000;
     int frames = 0;
@@ -60,20 +74,50 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
         const bool isPicture = frames / 4 == GetParam().pictureFrame / 4;  // a picture takes both fields
         TownMode.EdDrawOffFlag = !isPicture;                               // the town takes its time
         SetPadInput(0, {.buttons = static_cast<uint16_t>(frames % 20 == 0 && !isPicture ? kPadCross : 0)});
-        frame();
+        Frame();
         if (++frames == GetParam().pictureFrame) SavePicture("brellin_" + std::string(GetParam().name), ShownPicture());
     }
     TownMode.EdDrawOffFlag = 0;
     const std::string output = testing::internal::GetCapturedStdout();
     EXPECT_LT(frames, kLongest);
     EXPECT_EQ(output.find("illegal function call"), std::string::npos) << output;
-    for (int i = 0; i < 60; i++) frame();
+    Run(60);
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
     EXPECT_EQ(TownWorld.NowCamera, &TownWorld.MainCamera);
     const Vector before = TownWorld.MainChara.GetPosition();
     SetPadInput(0, {.ly = 255});
-    for (int i = 0; i < 20; i++) frame();
+    for (int i = 0; i < 20; i++) Frame();
     EXPECT_GT(DistVector(before, TownWorld.MainChara.GetPosition()), 2);
+}
+
+using BrellinPeople = Brellin;
+
+TEST_F(BrellinPeople, AreSpokenTo) {
+    for (EDITPARTS_INFO& house : EditPartsInfo.parts) {
+        for (EDITPARTS_INFO::Element& element : house.elem) element.done = 1;
+        house.enabled = 1;
+        house.flags |= 1;  // its feast is over
+    }
+    TownWorld.EdVillagerBuffer.Clear();
+    EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);
+    EdInitVilager();
+    EdInitVilagerPosition(*TownWorld.pEditGround);
+    Run(5);
+    const auto villager = std::ranges::find_if(EdVillager, [](const CNPCharacter& v) { return v.appears && v.model; });
+    ASSERT_NE(villager, std::end(EdVillager));
+    const Vector& at = villager->GetPosition();
+    const float heading = villager->GetRotation().y;
+    TownWorld.MainChara.SetPosition(at.x + 12 * std::sin(heading), at.y, at.z + 12 * std::cos(heading));
+    Run(2);
+    Run(2, kPadCross);
+    ASSERT_EQ(TownMode.GameMode, kTownTalk);
+    Run(40);
+    SavePicture("brellin_talk_list", ShownPicture());
+    Run(30, kPadCross);
+    Run(6, kPadCross);  // the rest at once
+    SavePicture("brellin_talk_answer", ShownPicture());
+    Run(6, kPadCross);
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
 }
 
 INSTANTIATE_TEST_SUITE_P(Scenes, Brellin,
