@@ -1,6 +1,7 @@
 #include "dungeon_module.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "battle/battle_frame.h"
 #include "battle/battle_music.h"
@@ -62,11 +63,18 @@ static void LoadRing(CCharacter& ring) {
     ring.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kTrapBlock, &CommonModelBuffer, 0);
 }
 
+// A dungeon without sounds or music of its own has those of the first.
+static int FindSounds(const char* pack, int number, int ofFirst) {
+    char path[32];
+    std::snprintf(path, sizeof path, pack, number);
+    return SearchFile(path) ? number : ofFirst;
+}
+
 static void LoadSounds(int dungeon) {
     SndInitialize();
     SndSetReadBuffer(read_buffer);
-    SndSoundLoad(10 + dungeon);
-    SndBgmLoad(100 + 10 * dungeon);
+    SndSoundLoad(FindSounds("sound/set/snd%d.snd", 10 + dungeon, 10));
+    SndBgmLoad(FindSounds("sound/bgm/bgm%d.snd", 100 + 10 * dungeon, 100));
     SndBgmPlay(0);
 }
 

@@ -173,7 +173,7 @@ constexpr MONSTOR_DATA kKind[kKinds] = {
 
 // How much stronger the kinds are there, and where they stand in the table.
 struct Place {
-    float life, exp, gold;
+    float life, hits, exp, gold;
     int defence;
     std::array<int, kKinds> row;  // -1: doesn't live there
 };
@@ -186,187 +186,44 @@ constexpr std::array<int, kKinds> Rows(int first, int second, int hatbox, int cu
     return rows;
 }
 enum { kMurkwell = 6, kMurkwellPart = 20 };  // floors
+// clang-format off
 constexpr Place kPlace[] = {
-    {1, 1, 1, 0, {0, 1, 2, 3, 4, 9, 52, 5, 6, 7, 30, 29}}, {2.2f, 1.3f, 1.3f, 2, Rows(8, 10, 32, 31)},
-    {3.4f, 1.6f, 1.6f, 4, Rows(19, 20, 34, 33)},           {4.8f, 2, 1.9f, 7, Rows(41, 42, 36, 35)},
-    {6.4f, 2.4f, 2.2f, 10, Rows(51, 53, 38, 37)},          {8.2f, 2.8f, 2.5f, 14, Rows(62, 63, 40, 39)},
-    {25, 3.3f, 2.6f, 16, Rows(111, 112, -1, -1)},          {45, 3.3f, 2.6f, 17, Rows(121, 122, 130, 131, 9)},
-    {73.5f, 3.3f, 2.6f, 19, Rows(132, 133, 141, 142, 9)},  {105, 3.3f, 2.6f, 22, Rows(143, 144, 152, 153, 9)},
-    {140, 3.3f, 2.6f, 25, Rows(154, 155, 163, 164, 9)},
+    {1, 1, 1, 1, 0, {0, 1, 2, 3, 4, 9, 52, 5, 6, 7, 30, 29}},
+    {2.2f, 1.5f, 1.3f, 1.3f, 2, Rows(8, 10, 32, 31)},
+    {3.4f, 2, 1.6f, 1.6f, 4, Rows(19, 20, 34, 33)},
+    {4.8f, 2.6f, 2, 1.9f, 7, Rows(41, 42, 36, 35)},
+    {6.4f, 3.2f, 2.4f, 2.2f, 10, Rows(51, 53, 38, 37)},
+    {8.2f, 4, 2.8f, 2.5f, 14, Rows(62, 63, 40, 39)},
+    {25, 5, 3.3f, 2.6f, 16, Rows(111, 112, -1, -1)},
+    {45, 6, 3.3f, 2.6f, 17, Rows(121, 122, 130, 131, 9)},
+    {73.5f, 7, 3.3f, 2.6f, 19, Rows(132, 133, 141, 142, 9)},
+    {105, 8, 3.3f, 2.6f, 22, Rows(143, 144, 152, 153, 9)},
+    {140, 9, 3.3f, 2.6f, 25, Rows(154, 155, 163, 164, 9)},
 };
+// clang-format on
 
 // --- the table
 
 // Models, with their script behind a colon where it has another name.
+// clang-format off
 constexpr const char* kModels[] = {
-    "e01a",
-    "e03a",
-    "e05a",
-    "e06a",
-    "e07a",
-    "e08a",
-    "e09a",
-    "e10a",
-    "e11a",
-    "e12a",
-    "e14a",
-    "e15a",
-    "e16a",
-    "e17a",
-    "e18a",
-    "e19a",
-    "e20a",
-    "e21a",
-    "e22a",
-    "e23a",
-    "e24a",
-    "e25a",
-    "e26a",
-    "e27a",
-    "e28a",
-    "e30a",
-    "e31a",
-    "e32a",
-    "e33a",
-    "e34a",
-    "e35a",
-    "e36a",
-    "e37a",
-    "e38a",
-    "e39a",
-    "e40a",
-    "e42a",
-    "e43a",
-    "e44a",
-    "e45a",
-    "e46a",
-    "e47a",
-    "e48a",
-    "e49a",
-    "e50a",
-    "e51a",
-    "e52a",
-    "e55a",
-    "e56a",
-    "e57a",
-    "e58a",
-    "e59a",
-    "e60a",
-    "e61a",
-    "e62a",
-    "e63a",
-    "e64a",
-    "e65a",
-    "e66a",
-    "e67a",
-    "e68a",
-    "e69a",
-    "e70a",
-    "e71a",
-    "e72a",
-    "e73a",
-    "e74a",
-    "e75a",
-    "e76a",
-    "e77a",
-    "e78a",
-    "e79a",
-    "e80a",
-    "e81a",
-    "e82a",
-    "e83a",
-    "korinoya:c13_korinoya",
-    "e86a",
-    "c12a",
-    "c14a",
-    "c13a",
-    "c15a",
-    "c15b",
-    "c16a",
-    "c17a",
-    "c17b",
-    "c17c",
-    "c17_hikari",
-    "c17_kaze",
-    "c17_beem",
-    "c17_beem_s",
-    "e85a",
-    "b3_reiki:c13_reiki",
-    "c17_syougeki",
-    "e90a",
-    "e91a",
-    "e101a",
-    "e103a",
-    "e104a",
-    "e105a",
-    "e106a",
-    "baria:c13_baria",
-    "kori:c13_kori",
-    "i_meteo:c13_i_meteo",
-    "i_tatumaki:c13_i_tatumaki",
-    "e124a",
-    "c23a",
-    "last_mc:c23_hasira",
-    "last_gw1:c23_syougeki",
-    "c23_beem",
-    "c23_beem_s",
-    "e111a",
-    "e108a",
-    "e125a",
-    "e126a",
-    "e127a",
-    "e128a",
-    "e129a",
-    "e130a",
-    "e131a",
-    "e132a",
-    "e112a",
-    "e119a",
-    "e133a",
-    "e134a",
-    "e135a",
-    "e136a",
-    "e137a",
-    "e138a",
-    "e139a",
-    "e109a",
-    "e110a",
-    "e113a",
-    "e116a",
-    "e140a",
-    "e141a",
-    "e142a",
-    "e143a",
-    "e144a",
-    "e145a",
-    "e146a",
-    "e109a:e147a",
-    "e110a:e148a",
-    "e114a",
-    "e118a",
-    "e149a",
-    "e150a",
-    "e151a",
-    "e152a",
-    "e153a",
-    "e154a",
-    "e155a",
-    "e109a:e156a",
-    "e110a:e157a",
-    "e115a",
-    "e117a",
-    "e158a",
-    "e159a",
-    "e160a",
-    "e161a",
-    "e162a",
-    "e163a",
-    "e164a",
-    "e109a:e165a",
-    "e110a:e166a",
-    "c21a",
-    "c22a",
+    "e01a", "e03a", "e05a", "e06a", "e07a", "e08a", "e09a", "e10a", "e11a", "e12a", "e14a", "e15a", "e16a", "e17a",
+    "e18a", "e19a", "e20a", "e21a", "e22a", "e23a", "e24a", "e25a", "e26a", "e27a", "e28a", "e30a", "e31a", "e32a",
+    "e33a", "e34a", "e35a", "e36a", "e37a", "e38a", "e39a", "e40a", "e42a", "e43a", "e44a", "e45a", "e46a", "e47a",
+    "e48a", "e49a", "e50a", "e51a", "e52a", "e55a", "e56a", "e57a", "e58a", "e59a", "e60a", "e61a", "e62a", "e63a",
+    "e64a", "e65a", "e66a", "e67a", "e68a", "e69a", "e70a", "e71a", "e72a", "e73a", "e74a", "e75a", "e76a", "e77a",
+    "e78a", "e79a", "e80a", "e81a", "e82a", "e83a", "korinoya:c13_korinoya", "e86a", "c12a", "c14a", "c13a", "c15a",
+    "c15b", "c16a", "c17a", "c17b", "c17c", "c17_hikari", "c17_kaze", "c17_beem", "c17_beem_s", "e85a",
+    "b3_reiki:c13_reiki", "c17_syougeki", "e90a", "e91a", "e101a", "e103a", "e104a", "e105a", "e106a",
+    "baria:c13_baria", "kori:c13_kori", "i_meteo:c13_i_meteo", "i_tatumaki:c13_i_tatumaki", "e124a", "c23a",
+    "last_mc:c23_hasira", "last_gw1:c23_syougeki", "c23_beem", "c23_beem_s", "e111a", "e108a", "e125a", "e126a",
+    "e127a", "e128a", "e129a", "e130a", "e131a", "e132a", "e112a", "e119a", "e133a", "e134a", "e135a", "e136a",
+    "e137a", "e138a", "e139a", "e109a", "e110a", "e113a", "e116a", "e140a", "e141a", "e142a", "e143a", "e144a",
+    "e145a", "e146a", "e109a:e147a", "e110a:e148a", "e114a", "e118a", "e149a", "e150a", "e151a", "e152a", "e153a",
+    "e154a", "e155a", "e109a:e156a", "e110a:e157a", "e115a", "e117a", "e158a", "e159a", "e160a", "e161a", "e162a",
+    "e163a", "e164a", "e109a:e165a", "e110a:e166a", "c21a", "c22a",
 };
+// clang-format on
 static_assert(std::size(kModels) == kMonsterRows);
 
 constexpr int Round(float value) { return static_cast<int>(value + 0.5f); }
@@ -393,6 +250,15 @@ constexpr MONSTOR_DATA Elder(int place, int kind) {
     row.stealItem = row.dropItem = -1;
     return row;
 }
+
+struct ElderRow {
+    int row, place;
+    Kind kind;
+};
+constexpr ElderRow kElders[] = {
+    {77, 0, kChair}, {91, 1, kVine},     {94, 1, kDrum},   {95, 2, kClock},     {96, 2, kMirror},
+    {97, 3, kPail},  {98, 3, kUmbrella}, {99, 4, kKettle}, {100, 4, kDoorstep},
+};
 
 // Runs away with what it has.
 constexpr MONSTOR_DATA Candle(int place) {
@@ -450,15 +316,7 @@ consteval std::array<MONSTOR_DATA, kMonsterRows> MakeTable() {
         }
     }
     for (int place = 2; place <= 5; place++) at(70 + place) = Candle(place);
-    at(77) = Elder(0, kChair);
-    at(91) = Elder(1, kVine);
-    at(94) = Elder(1, kDrum);
-    at(95) = Elder(2, kClock);
-    at(96) = Elder(2, kMirror);
-    at(97) = Elder(3, kPail);
-    at(98) = Elder(3, kUmbrella);
-    at(99) = Elder(4, kKettle);
-    at(100) = Elder(4, kDoorstep);
+    for (const ElderRow& elder : kElders) at(elder.row) = Elder(elder.place, elder.kind);
 
     at(78) = Make({420, kStone, 5, 20, 5});          // the Oven
     at(79) = Make({700, kHide, 12, 35, 14});         // the Coach,
@@ -503,6 +361,26 @@ static_assert(kTable[9].life == 120 && kTable[141].life == 5000 && kTable[141].g
 }  // namespace
 
 constinit const std::array<MONSTOR_DATA, kMonsterRows> MonstorTable = kTable;
+
+MonsterStandIn FindStandIn(int row) {
+    static constexpr float kElderSize = 1.8f;
+    static constexpr int kFirstCandle = 72;
+    static constexpr Vector kLight[] = {
+        {}, {14, 8, -14, 0}, {-10, 0, 22, 0}, {-14, 14, 6, 0}, {10, 8, 16, 0}, {-8, -12, -2, 0}, {-14, -10, 4, 0}};
+    const auto make = [](int place, int kind, float size) {
+        return MonsterStandIn{kPlace[0].row[static_cast<size_t>(kind)], kPlace[place].hits, size,
+                              kLight[std::min<int>(place, kMurkwell)]};
+    };
+    for (int place = 1; place < static_cast<int>(std::size(kPlace)); place++) {
+        const auto* kind = std::ranges::find(kPlace[place].row, row);
+        if (kind != kPlace[place].row.end()) return make(place, static_cast<int>(kind - kPlace[place].row.begin()), 1);
+    }
+    for (const ElderRow& elder : kElders) {
+        if (elder.row == row && elder.place > 0) return make(elder.place, elder.kind, kElderSize);
+    }
+    if (row >= kFirstCandle && row < kFirstCandle + 4) return make(2 + row - kFirstCandle, kPail, 1);
+    return {};
+}
 
 // --- shots
 

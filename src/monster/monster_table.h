@@ -18,6 +18,16 @@ extern const std::array<MONSTOR_DATA, kMonsterRows> MonstorTable;
 // Rows of the table name these: MONSTOR_DATA::shot.
 extern const BT_SHOT_EFFECT MonsterShots[kMonsterShots];
 
+// Whose files a row borrows while it has none of its own: those of its kind in the first dungeon. Their scripts tell
+// how hard and how far the small ones strike there.
+struct MonsterStandIn {
+    int row = -1;  // -1: nobody can stand in
+    float strength = 1;
+    float size = 1;
+    Vector light{};  // added to the scene's, so that they look as if they came from there
+};
+MonsterStandIn FindStandIn(int row);
+
 // Who lives on a floor.
 struct FloorMonsters {
     struct Share {
