@@ -1,5 +1,6 @@
 // What scripts do in a dungeon: its floor, its party, and what they ask of its loop.
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
@@ -401,6 +402,21 @@ int EventFunctions::_GET_NPC_OBJHDL(const CScriptArgs& args) {
     FLOOR_NPC* person = Person(args.Int(1));
     *handle = {.person = person ? &person->chara : nullptr};
     return person != nullptr;
+}
+
+// Into a handle of events, which can do more. A person goes there alone.
+int EventFunctions::_HOBJ_BT_HOBJ(const CScriptArgs& args) {
+    OBJ_HANDLE* target = GetObjHandle(args.Int(0, -1));
+    if (!target) return 0;
+    *target = {};
+    const int count = std::min(args.Count() - 1, OBJ_HANDLE::kFrames - 1);
+    for (int i = 0; i < count; i++) {
+        const FloorHandle* handle = GetObjHDL(args.Int(i + 1, -1));
+        if (!handle) return 0;
+        if (handle->person) return args.Count() == 2 ? SetObjHandle(args.Int(0), handle->person, "") : 0;
+        target->frame[i] = handle->frame;
+    }
+    return 1;
 }
 
 int EventFunctions::_SET_OBJHDL_POS(const CScriptArgs& args) {

@@ -15,10 +15,8 @@ namespace {
 constexpr int kFirstOfDungeons = 1010;
 
 TEST(ScriptNonsense, EveryFunctionOfTownsIsThere) {
-    constexpr int kDungeonHandles = 332;
     for (const EXT_FUNC_INFO& info : EventExtFuncs().first(kFirstOfDungeons)) {
-        if (!info.declaration || info.id == kDungeonHandles) continue;
-        EXPECT_TRUE(info.function) << info.declaration;
+        EXPECT_TRUE(!info.declaration || info.function) << info.declaration;
     }
 }
 
