@@ -38,11 +38,11 @@ static void DrawMarker(CFrameVu1* marker, const Vector& over, float height) {
 }
 
 static void NameVillager(const CNPCharacter& villager, const Vector& over) {
-    static constexpr int kAbove = 165, kHighest = -70;  // the name stands in the middle of a high window
+    static constexpr int kAbove = 70;
     ScreenPoint seen;
     if (!MGRotTransPers2D(seen, over, 0)) return;
     MonsterNameMake(MapNo * 100 - 2000 + villager.infoIndex);
-    MonsterNamePosSet(seen.x, std::max(seen.y - kAbove, kHighest));
+    MonsterNamePosSet(seen.x, seen.y - kAbove);
     SetMonsterNameDrawFlag(1);
 }
 

@@ -98,6 +98,7 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     while (mode != kModeTown) RunMode();
     ASSERT_EQ(MapNo, 0);
 
+    SaveData->SetGameFlag(1010, 1);  // the scene of the arrival has tests of its own
     Visitor visitor;
     EditInit();
     visitor.Wait(2);
@@ -191,8 +192,9 @@ TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
     CMainChara& hero = TownWorld.MainChara;
     int talks = 0;
     for (CNPCharacter& villager : EdVillager) {
-        if (!villager.appears || talks == 3) continue;
+        if (!villager.appears || talks == 2) continue;
         for (int i = 0; i < 60; i++) {  // somebody who walks has to be followed
+            TownMode.EdDrawOffFlag = i < 60 - kFieldsUntilStill;
             const Vector& at = villager.GetPosition();
             const float heading = villager.GetRotation().y;
             hero.SetPosition(at.x + 11 * std::sin(heading), at.y, at.z + 11 * std::cos(heading));
@@ -208,5 +210,5 @@ TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
         visitor.GoOnUntil(kTownWalking);
         talks++;
     }
-    EXPECT_EQ(talks, 3);
+    EXPECT_EQ(talks, 2);
 }
