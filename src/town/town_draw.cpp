@@ -283,6 +283,7 @@ void MainDraw() {
     }
     EdSystemMesStep();
     EdSystemMesDraw();
+    DrawStock();
     EdFadeInOut();
     if (TownMode.clear_screen) MGFillBox(kWholeScreen, 0, 0, 0, 128);
     TownMode.clear_screen = 0;

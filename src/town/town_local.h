@@ -90,5 +90,6 @@ int HouseListMode();  // 1: the mode ends
 
 void MainDraw();
 void ParamDraw();
+void DrawStock();
 void DrawSysGra();
 int FishingDrawCheck();

@@ -16,6 +16,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_draw.h"
 #include "party/journey.h"
 #include "party/melting_items.h"
 #include "party/town_menu.h"
@@ -320,6 +321,7 @@ void EditInit() {
     SetUpEvents();
     PlaceCameras();
     LoadTexture();
+    FindMenuTextures();
     EdSetDOF(TownWorld.EditMapInfo->dof);
     if (MapNo == kHouseListMap) {
         LoadHouseList();

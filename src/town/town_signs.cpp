@@ -10,6 +10,7 @@
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_draw.h"
 #include "party/day_time.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
@@ -232,8 +233,9 @@ static void DrawPartsName() {
     window.DrawMesWin();
 }
 
-// How many of the chosen kind stand already.
-static void DrawStock() {
+// How many of the chosen kind are left, within the help for placing them.
+void DrawStock() {
+    if (EdDebugParamDrawOff || TownMode.GameMode != kTownBuilding) return;
     if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kPlace && EditMenuStatus.cursor != EDIT_MENU_STATUS::kCarry) return;
     const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(Building.NowSelectParts);
     if (!info || info->count <= 0) return;
@@ -244,6 +246,7 @@ static void DrawStock() {
     MGFillBox(box(458, 383, 104, 7), 20, 20, 20, 128);
     MGFillBox(box(460, 385, 100, 5), 100, 100, 100, 128);
     MGFillBox(box(460, 385, left, 5), 180, 100, 40, 128);
+    DrawStatusNumberNowAndMax(info->count - info->placed, info->count, 548, 392, 10, 128);
 }
 
 void ParamDraw() {
@@ -251,5 +254,4 @@ void ParamDraw() {
     TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
     DrawCursorMark();
     DrawPartsName();
-    DrawStock();
 }
