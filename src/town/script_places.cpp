@@ -4,10 +4,10 @@
 #include "core/numbers.h"
 #include "event/event_scene.h"
 #include "party/day_time.h"
+#include "party/parts_catalogue.h"
 #include "script/event_functions.h"
 #include "town/edit_ground.h"
 #include "town/map_parts.h"
-#include "party/parts_catalogue.h"
 #include "town/town_mode.h"
 #include "town/town_sounds.h"
 

@@ -11,11 +11,11 @@
 #include "graphics/texture.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
-#include "party/parts_catalogue.h"
 #include "town/town_debug.h"
 #include "town/villagers.h"
 

@@ -74,9 +74,9 @@ static void EdSetHelpMes(int message, int frames, const HelpPlace& place, const 
     ClsMes& window = TownWorld.EditSystemMes;
     std::ranges::fill(window.linePosition, MesPoint{-1, -1});
     if (message == kHelpPlacing) {
-        static constexpr int kColumn = 16;  // letters: the name stands in its middle
-        const int indent = std::max(0, kColumn - window.GetMesLen_system(names[0]));
-        window.linePosition[0] = {place.text.x + indent * window.charWidth / 2, place.text.y};
+        static constexpr int kColumn = 176;  // the name stands in its middle
+        const int indent = std::max(0, kColumn - window.GetMesWidth_system(names[0])) / 2;
+        window.linePosition[0] = {place.text.x + indent, place.text.y};
         window.linePosition[1] = {place.text.x + 180, place.text.y};
     }
     window.text = helpText = place.text;

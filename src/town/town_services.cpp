@@ -6,11 +6,11 @@
 #include <cstring>
 
 #include "core/read_queue.h"
+#include "party/parts_catalogue.h"
 #include "platform/stop.h"
 #include "sound/effects.h"
 #include "town/map_info.h"
 #include "town/map_parts.h"
-#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 
 // --- The files of a house

@@ -246,7 +246,7 @@ void DrawStock() {
     MGFillBox(box(458, 383, 104, 7), 20, 20, 20, 128);
     MGFillBox(box(460, 385, 100, 5), 100, 100, 100, 128);
     MGFillBox(box(460, 385, left, 5), 180, 100, 40, 128);
-    DrawStatusNumberNowAndMax(info->count - info->placed, info->count, 548, 392, 10, 128);
+    DrawStatusNumberNowAndMax(info->count - info->placed, info->count, 548, 392, 4, 128);
 }
 
 void ParamDraw() {

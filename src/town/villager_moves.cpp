@@ -8,9 +8,9 @@
 #include "core/numbers.h"
 #include "graphics/camera.h"
 #include "graphics/vecmath.h"
+#include "party/parts_catalogue.h"
 #include "town/edit_ground.h"
 #include "town/ground_contact.h"
-#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 #include "town/villagers.h"
 

@@ -11,9 +11,9 @@
 #include "event/event_info.h"
 #include "party/day_time.h"
 #include "party/journey.h"
+#include "party/parts_catalogue.h"
 #include "town/edit_ground.h"
 #include "town/map_info.h"
-#include "party/parts_catalogue.h"
 #include "town/town_world.h"
 
 constinit CNPCharacter EdVillager[kVillagerSlots];
