@@ -10,6 +10,7 @@
 #include "dungeon/map_definition.h"
 #include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
+#include "event/event_info.h"
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
@@ -74,8 +75,13 @@ void DungeonMode::Draw() {
     DrawFloor(*NowCamera);
     map.DrawTrapCircle(hero, ring);
     DrawMonsters();
-    DrawHero();
+    if (EdEventInfo.main_switches.draw || !Session.BtEventMode) DrawHero();
     map.DrawNPCDraw();
+    for (int i = 0; i < kEventActors; i++) {
+        if (!Session.BtEventMode || !NPCUnit[i].CheckDraw() || !EdEventInfo.npc_switches[i].draw) continue;
+        Show(NPCUnit[i].textureBlock);
+        NPCUnit[i].Draw();
+    }
     DrawBattleScene();
     DrawPickupScene();
 
@@ -100,9 +106,10 @@ void DungeonMode::DrawScreen() {
         DrawMonsterMarks();
     }
     DngMessMan.on = SystemMesNo <= 0;  // they share their place
-    DrawBattleScreen();
+    if (!Session.BtEventMode) DrawBattleScreen();
     DrawTitle();
     setbilinear(1);
+    DrawEventWindows();
     SystemMesDraw();
     static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {

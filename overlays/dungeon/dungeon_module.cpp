@@ -12,6 +12,7 @@
 #include "core/not_built.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/event_script.h"
 #include "dungeon/field_effects.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/floor_view.h"
@@ -102,6 +103,8 @@ void DungeonMode::GameInit() {
 
     LoadRing(ring);
     selectChrUnit(UserStatus->member, 1);
+    BtSystemScriptEventInfoInit();
+    hasScript = BtSystemScriptLoad(Session.selectMapNo) != 0;
     BtSetActiveItemModel();
     InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
     phase = kChoosesFloor;
@@ -137,13 +140,17 @@ bool DungeonMode::RunMenu() {
 
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
-    const bool plays = phase == kPlays && !DebugStatus.menuOn && !StepPickupScene();
+    if (Session.BtEventMode) StepEvent();
+    const bool isEvent = Session.BtEventMode != 0;
+    const bool plays = phase == kPlays && !isEvent && !DebugStatus.menuOn && !StepPickupScene();
     StepLids();
     if (weaponBroke) ReloadWeapons();
     weaponBroke = false;
     if (plays) HeroAttacks();
-    walk.Step(plays);
-    walk.StepCamera(plays);
+    if (!isEvent) {
+        walk.Step(plays);
+        walk.StepCamera(plays);
+    }
     if (plays) {
         LookAround();
         HealingWater();
@@ -170,7 +177,7 @@ int DungeonMode::GameLoop() {
         return 0;
     }
     if (isDark) return ChangePlace();
-    if (RunMenu()) return 0;
+    if (RunMenu() || RunItemChoice()) return 0;
 
     if (DebugStatus.menuOn) {
         RunDebugPage();
@@ -186,7 +193,8 @@ int DungeonMode::GameLoop() {
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
         if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
-        if (!DebugStatus.menuOn && !BtActStatus.inScene && GamePad.Down(kPadTriangle)) OpenMenu();
+        if (!DebugStatus.menuOn && !BtActStatus.inScene && !Session.BtEventMode && GamePad.Down(kPadTriangle))
+            OpenMenu();
         return 0;
     }
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;
@@ -231,7 +239,7 @@ void DungeonMode::RunDebugPage() {
             UserStatus->statusError[UserStatus->member] = DebugStatus.setStatus ? 2u << DebugStatus.setStatus : 0;
             break;
         case kDebugEvent:
-        case kDebugEventHere: NotBuilt("The event test"); break;
+        case kDebugEventHere: StartEvent(DebugStatus.eventTest); break;
         default: break;
     }
 }

@@ -65,11 +65,22 @@ private:
     void LookAround();
     static void StepLids();
     void MeetThing(const Vector& hero);
+    void OpenBox(MAP_EVENT& event);
     void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);
     void MeetEvent(const Vector& hero);
     void TurnMirror();
     void FollowFallen();
+
+    // The dungeon's script (floor_events.cpp).
+    enum FloorScript { kOnArrival = 2, kTrappedBox = 4, kMonsterFell = 7 };
+    void StartEvent(int number);
+    void StartEventAt(int number, const Vector& pos, float yaw);
+    void StepEvent();
+    void ServeEvent();
+    void EndEvent();
+    bool RunItemChoice();
+    void DrawEventWindows();
 
     // A frame's picture (dungeon_draw.cpp).
     void Draw();
@@ -83,6 +94,7 @@ private:
     int nextFloor = 0;
     bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
+    bool hasScript = false;
     bool weaponBroke = false;  // its model still has to go
     int weaponBlock = 0;       // textures of the weapon in hand
     int titleFrames = 0;       // left

@@ -6,8 +6,10 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
 #include "battle/battle_models.h"
+#include "battle/monster_record.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/event_script.h"
 #include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
@@ -48,12 +50,20 @@ void DungeonMode::TakePiece(MAP_EVENT& event) {
     BtAtraGetShort_Init(event);
 }
 
+// What waits in a trapped box comes first; then it can be opened.
+void DungeonMode::OpenBox(MAP_EVENT& event) {
+    const MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
+    if (!hasScript || box.extra == 0) return BtGetTreasurebox_Init(event);
+    BtEventInfo.item_box = event.index;
+    StartEventAt(kTrappedBox, box.pos, 0);
+}
+
 void DungeonMode::MeetThing(const Vector& hero) {
     const int number = NowDngMap->GetActiveIvent(hero);
     Session.iventInfo = number < 0 ? -1 : NowDngMap->events[number].kind;
     if (number < 0) return;
     MAP_EVENT& event = NowDngMap->events[number];
-    if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) BtGetTreasurebox_Init(event);
+    if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) OpenBox(event);
     if (event.kind == MAP_EVENT::kMimic && GamePad.Down(kPadCross)) WakeMimic(event);
     if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
 }
@@ -152,7 +162,11 @@ void DungeonMode::MeetEvent(const Vector& hero) {
         case kEventGap:
             if (UserStatus->member == kHookThrower && GamePad.Down(kPadCross)) OpenSeal(*data);
             break;
-        default: break;
+        default:
+            if (data->event->switchNo < kScriptEvents) break;
+            NowEventMan->StopAt(data->pos);  // until the script wants it again
+            StartEventAt(data->event->switchNo, data->pos, data->yaw);
+            break;
     }
 }
 
@@ -180,5 +194,6 @@ void DungeonMode::LookAround() {
     TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
     MeetEvent(hero);
+    if (MainMonstorUnit.CheckEventFlag2() >= 0) StartEvent(kMonsterFell);
     if (!UserStatus->CheckLife()) FollowFallen();
 }

@@ -111,6 +111,7 @@ void DungeonMode::EnterFloor(int floor) {
     FloorTitleOn();
     DngMessMan.SetTobelMes(kFirstRemark);
     Appear();
+    StartEvent(kOnArrival);
 }
 
 // Out of the dark.

@@ -31,6 +31,7 @@ void CCharacter::CopyModels(CDataAlloc2& arena) {
 
 void CCharacter::DeleteExtendMotion() {
     for (int set = 1; set < kMotionSets; set++) {
+        if (motionSets[set].isLasting) continue;
         motionSets[set] = {};
         ClearEvent(set);
         ClearFootSound(set);

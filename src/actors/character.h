@@ -63,7 +63,7 @@ public:
     void LoadPackData2(Bytes pack, const char* info, CDataAlloc2& arena, int block, CDataAlloc2* images, int flags);
     void LoadPackData3(Bytes pack, const char* info, CDataAlloc2& arena, int block, CDataAlloc2* images, int keepBlock,
                        int flags);
-    // Forgets what was added later: the motion sets from 1 on, the images from 1 on.
+    // Forgets what was added to what came with the model: motion sets, and images from 1 on.
     void DeleteExtendMotion();
     void DeleteExtendTexture(int block);
 
@@ -151,7 +151,8 @@ private:
     // Motions are numbered through all sets.
     struct MotionSet {
         int firstMotion = -1;
-        int endMotion = -1;  // the number after its last
+        int endMotion = -1;      // the number after its last
+        bool isLasting = false;  // came with the model
         MotionParam motion;
         tagMOTION_TYPE shadowMotion;
     };

@@ -99,6 +99,7 @@ private:
     int shadowVertexAnime = 0;
     NameList copiedMeshes;
     int clothCount = 0;
+    bool hasModel = false;
     int set = 0;
     int keyStart = 0;  // goes for later sets too
     MOTION_INFO clips[CCharacter::kClips];
@@ -152,6 +153,7 @@ Bytes CharacterPack::NeedFile(const char* name) const {
 // Models.
 
 void CharacterPack::Model(const CommandArgument* arguments) {
+    hasModel = true;
     character.Initialize();
     character.texAnime.Clear();  // its steps were for the pictures of the model before
     int flags = target.modelFlags;
@@ -211,6 +213,7 @@ void CharacterPack::Motion(const CommandArgument* arguments) {
     if (!current) return;
     current->motion = {};
     current->shadowMotion = {};
+    current->isLasting = hasModel;
     LoadMotion(current->motion.type, character.modelFrames, FindMotion(arguments + 1), target);
 }
 

@@ -107,6 +107,7 @@ int EventFunctions::_ALL_DRAW_FLAG(const CScriptArgs& args) {
 
 int EventFunctions::_HOLD_ITEM_EVENT(const CScriptArgs& args) {
     DngEventMan.SearchItemEventHold(args.Int(0));
+    UraEventMan.SearchItemEventHold(args.Int(0));
     return 1;
 }
 

@@ -68,6 +68,7 @@ static void ClearTargets() {
 void BtSystemScriptInit() {
     static constexpr float kSlow = 0.3f, kFast = 0.6f;
     Session.BtEventMode = 1;
+    SetMIniMapStatus(0);
     TakeCamera();
     UserStatus->statusHold = 1;
     PrepareEventInfo();
