@@ -36,7 +36,9 @@ protected:
 
     static void Enter(int from) {
         ArriveAt(0, from);
+        const int64_t start = VBlankCount();
         EditInit();
+        EXPECT_LE(VBlankCount() - start, 30) << "fields until the town fades in";
         TownWorld.MainChara.SetPosition(kMeadow);
         Run(12);
     }
