@@ -52,6 +52,8 @@ void DungeonMode::EquipWeaponFrame(CCharacter* weapon, int, int) {
     CFrame* hand = CharaMain.model ? CharaMain.model->SearchFrame("weapon") : nullptr;
     if (hand && weapon && weapon->model) weapon->model->SetReference(hand);
     NowWeapon = weapon;
+    // Menus change weapons, too: the trail never follows one that is gone.
+    CWeaponFx.InitSet(weapon ? weapon->model : nullptr, "dcol0", "dcol1");
 }
 
 // The trail has the colour of the weapon's element.
