@@ -6,6 +6,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_music.h"
 #include "battle/heal_effect.h"
+#include "battle/weapon_wear.h"
 #include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -30,6 +31,7 @@
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
+#include "party/weapon_values.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
 #include "script/system_notices.h"
@@ -134,6 +136,10 @@ bool DungeonMode::RunMenu() {
         return true;
     }
     Session.BtGameModeFlag = DungeonSession::kPlay;
+    // Whoever comes out of the menu may hold another weapon, or one that burns with something else.
+    const WEAPON_HAVE* held = EquippedWeapon();
+    weaponBroke |= held && (held->number != NowWeaponHave.number || held->mainElement != NowWeaponHave.mainElement);
+    if (!weaponBroke) SetWeaponAttachStatus(&NowWeaponHave);
     if (MenuMapJumpMode == 1) GoHome();
     return false;
 }

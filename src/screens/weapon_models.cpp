@@ -7,6 +7,7 @@
 #include "actors/dungeon_hero.h"
 #include "core/dataset.h"
 #include "core/numbers.h"
+#include "core/pack.h"
 #include "core/read_queue.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
@@ -37,14 +38,6 @@ struct WeaponModels {
 };
 constinit WeaponModels weapons;
 
-// What the weapon in hand shoots. It is read behind everything else.
-struct WeaponEffect {
-    CMenuPack file;
-    BT_SHOT_EFFECT* effect = nullptr;
-    Bytes buffer;
-};
-constinit WeaponEffect shots;
-
 int WeaponInHand(const CDngStatusData& status, int member) {
     const int slot = status.equipped[member];
     const int number = Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].number : 0;
@@ -65,8 +58,11 @@ bool BuildModel(int weapon, int block) {
     if (pack.empty() || weapons.models == kModels) return false;
     CCharacter& model = weapons.model[weapons.models];
     model.Initialize();
-    const std::string info = GetWeaponModelName(weapon) + ".cfg";
-    model.LoadPackData3(pack, info.c_str(), weapons.arena, block, &weapons.arena, 1, 0);
+    // Its pictures first: models take the newest of a name, and the hero's own weapon may have the same.
+    const std::string name = GetWeaponModelName(weapon);
+    const LOADTEXTURE_INFO2 pictures[] = {{GetPackFile(pack, (name.substr(0, 4) + ".img").c_str()), block}};
+    TexManager.LoadTextureBlockEX(block, pictures);
+    model.LoadPackData(pack, (name + ".cfg").c_str(), weapons.arena, weapons.arena);
     if (!model.model) return false;
     weapons.weapon[weapons.models++] = weapon;
     return true;
@@ -121,28 +117,6 @@ CCharacter* GetMenuWeaponModel(int weapon) {
 }
 
 Bytes WepMenuEffectBuffer() { return MenuCalcBufAlignment(weapons.arena.Rest()); }
-
-void DngWepEffectReadStart() {
-    if (!UserStatus || !Within(UserStatus->member, kMembers)) return;
-    shots.buffer = WepMenuEffectBuffer();
-    shots.effect = EffectInHand(*UserStatus, UserStatus->member);
-    shots.file.Start(shots.buffer);
-    if (shots.effect->name[0]) shots.file.AddPath(EffectPath(*shots.effect).c_str());
-}
-
-void DngWeaponEquipModelBuild(int member, int block) {
-    const int blocks[] = {block};
-    MenuTextureDelete(blocks);
-    const int first = GetDefaultWeaponNo(member);
-    Bytes inHand = WeaponPack(WeaponInHand(*InGameMenu.status, member));
-    if (inHand.empty()) inHand = WeaponPack(first + 1);
-    weapons.models = 0;
-    LoadWeapon2(WeaponPack(first), WeaponPack(first + 1), inHand, member, 1);
-    if (!shots.effect) return;
-    shots.file.Arrived();
-    MainChara_Effect(shots.effect, shots.file.Whole(0), 1);
-    shots.effect = nullptr;
-}
 
 // --- the item screen's member
 

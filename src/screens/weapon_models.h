@@ -24,10 +24,6 @@ void WeaponModelBuildFunc(int member, int block);
 CCharacter* GetMenuWeaponModel(int weapon);
 // Free memory behind the models, for scenes.
 Bytes WepMenuEffectBuffer();
-// In the dungeon: the hero gets the weapon that the member holds now. Takes the models' texture block.
-void DngWeaponEquipModelBuild(int member, int block);
-// Reads what that weapon shoots, by its element. Nothing is to be chosen until ReadBGSync() says it is there.
-void DngWepEffectReadStart();
 
 // --- the item screen's member
 

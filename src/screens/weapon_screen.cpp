@@ -97,11 +97,8 @@ void InitWeaponSelect(int, int member) {
     }
 }
 
-static bool ShowsTheHero() { return InGameMenu.host == kMenuInDungeon && InGameMenu.status->member == WepMenu.member; }
-
 static void ExitWeaponMenuSelect() {
-    if (ShowsTheHero()) DngWeaponEquipModelBuild(WepMenu.member, InGameMenu.block.extra);
-    const int blocks[] = {InGameMenu.block.extra};
+    const int blocks[] = {InGameMenu.block.extra, InGameMenu.block.manual};
     MenuTextureDelete(blocks);
     CommonMenuMes3.Preset(1);
     AtoraNameMes.Preset(4);
@@ -147,7 +144,6 @@ static void ImproveWeapon(WEAPON_HAVE& weapon) {
 
 static void ChangeMember(int by) {
     WEP_MENU& menu = WepMenu;
-    if (ShowsTheHero()) DngWeaponEquipModelBuild(menu.member, InGameMenu.block.extra);
     const int next = (menu.member + by + kMembers) % kMembers;
     if (std::abs(next - menu.member) == 1) menu.faceX = static_cast<float>(110 * by);  // they slide
     ShowMember(next);
@@ -163,10 +159,7 @@ static void ListKeys() {
     if (menu.slot != before) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);
-        if (ShowsTheHero()) {
-            DngActiveWeaponTextureCopy();
-            DngWepEffectReadStart();
-        }
+        if (InGameMenu.host == kMenuInDungeon) DngActiveWeaponTextureCopy();
         InGameMenu.state = kCommandWeapons + kScreenLeaves;
         InGameMenu.phase = IN_GAME_MENU::kLeaves;
         InGameMenu.counter = 0;
