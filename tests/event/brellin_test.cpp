@@ -71,8 +71,9 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
     constexpr int kLongest = 2000;
     int frames = 0;
     while (TownMode.GameMode == kTownEvent && frames < kLongest) {
-        const bool isPicture = frames / 4 == GetParam().pictureFrame / 4;  // a picture takes both fields
-        TownMode.EdDrawOffFlag = !isPicture;                               // the town takes its time
+        const int left = GetParam().pictureFrame - frames;
+        const bool isPicture = left > 0 && left <= 4;  // a picture takes both fields
+        TownMode.EdDrawOffFlag = !isPicture;           // the town takes its time
         SetPadInput(0, {.buttons = static_cast<uint16_t>(frames % 20 == 0 && !isPicture ? kPadCross : 0)});
         Frame();
         if (++frames == GetParam().pictureFrame) SavePicture("brellin_" + std::string(GetParam().name), ShownPicture());
