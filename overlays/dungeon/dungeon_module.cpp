@@ -34,6 +34,7 @@
 #include "party/weapon_values.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
+#include "screens/quick_member.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/music.h"
@@ -122,10 +123,25 @@ void DungeonMode::OpenMenu() {
     ClearSystemMes();
     BattleMenuInit(kMenuBlocks, kMenuInDungeon);
     Session.BtGameModeFlag = DungeonSession::kMenu;
-    const CTexture* picture = TexManager.GetTexture("frame_image", kMenuBlocks[0]);
+    KeepPicture(kMenuBlocks[0]);
+}
+
+// What is on the screen becomes the texture that a menu has made room for.
+void DungeonMode::KeepPicture(int block) {
+    const CTexture* picture = TexManager.GetTexture("frame_image", block);
     if (!picture) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kMenuBlocks[0]);
+    TexManager.ReloadTexture(GetVif1Packet(), block);
     MGMoveFrameBuffImage(&picture->tex0, 0, 0, 0);
+}
+
+// Another member takes over.
+void DungeonMode::OpenMemberChoice() {
+    static constexpr int kBlock = 23;
+    static constexpr int kCentre[2] = {296, 216};
+    ClearSystemMes();
+    StartQuickChange(read_buffer, kBlock, kCentre, 0);
+    Session.BtGameModeFlag = DungeonSession::kMemberChooser;
+    KeepPicture(kBlock);
 }
 
 // False: no menu is open.
@@ -183,7 +199,7 @@ int DungeonMode::GameLoop() {
         return 0;
     }
     if (isDark) return ChangePlace();
-    if (RunMenu() || RunItemChoice()) return 0;
+    if (RunMenu() || RunChoice()) return 0;
 
     if (DebugStatus.menuOn) {
         RunDebugPage();
@@ -199,8 +215,9 @@ int DungeonMode::GameLoop() {
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
         if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
-        if (!DebugStatus.menuOn && !BtActStatus.inScene && !Session.BtEventMode && GamePad.Down(kPadTriangle))
-            OpenMenu();
+        const bool mayChoose = !DebugStatus.menuOn && !BtActStatus.inScene && !Session.BtEventMode;
+        if (mayChoose && GamePad.Down(kPadTriangle)) OpenMenu();
+        if (mayChoose && UserStatus->partySize > 1 && GamePad.Down(kPadSelect)) OpenMemberChoice();
         return 0;
     }
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;

@@ -49,6 +49,8 @@ private:
     void ChooseFloor();
     bool RunMenu();
     void OpenMenu();
+    void OpenMemberChoice();
+    static void KeepPicture(int block);
     void Step();
     void RunDebugPage();
 
@@ -79,7 +81,7 @@ private:
     void StepEvent();
     void ServeEvent();
     void EndEvent();
-    bool RunItemChoice();
+    bool RunChoice();
     void DrawEventWindows();
 
     // A frame's picture (dungeon_draw.cpp).

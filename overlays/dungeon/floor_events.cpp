@@ -5,6 +5,7 @@
 #include "dungeon_module.h"
 #include "event/event_mode.h"
 #include "screens/item_choice.h"
+#include "screens/quick_member.h"
 #include "script/ext_func.h"
 #include "script/message_window.h"
 
@@ -63,13 +64,20 @@ void DungeonMode::StepEvent() {
     if (code == kEventMapJump || code == kEventLeave) Leave(kLeavesDungeon);
 }
 
-// False: nothing is to be chosen.
-bool DungeonMode::RunItemChoice() {
-    if (Session.BtGameModeFlag != DungeonSession::kItemChooser) return false;
+// A thing that the script asks for, or another member. False: nothing is to be chosen.
+bool DungeonMode::RunChoice() {
     int chosen = -1;
-    if (!EventItemSelectLoop(&chosen)) return true;
-    SetVariable(BtEventInfo.item_result, chosen);
-    BtEventInfo.item_result = nullptr;
+    switch (Session.BtGameModeFlag) {
+        case DungeonSession::kItemChooser:
+            if (!EventItemSelectLoop(&chosen)) return true;
+            SetVariable(BtEventInfo.item_result, chosen);
+            BtEventInfo.item_result = nullptr;
+            break;
+        case DungeonSession::kMemberChooser:
+            if (!CharaChangeLoop()) return true;
+            break;
+        default: return false;
+    }
     Session.BtGameModeFlag = DungeonSession::kPlay;
     return false;
 }

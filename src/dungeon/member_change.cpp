@@ -4,7 +4,6 @@
 
 #include "battle/battle_models.h"
 #include "battle/dungeon_services.h"
-#include "battle/weapon_trail.h"
 #include "battle/weapon_wear.h"
 #include "core/archive.h"
 #include "core/numbers.h"
@@ -53,7 +52,7 @@ static WeaponPacks LoadWeaponPacks(FileRow& files, int member) {
     return {load(start), load(start + 1), load(equipped ? equipped->number : start)};
 }
 
-// What the weapon in hand leaves behind it, and what it shoots.
+// What the weapon in hand does, and what it shoots.
 static void PrepareWeapon(FileRow& files, int member) {
     SetWeaponAttachStatus(&NowWeaponHave);
     BT_SHOT_EFFECT* effect = Get_Main_EffectPtr(member, NowWeaponHave.mainElement);
@@ -62,7 +61,6 @@ static void PrepareWeapon(FileRow& files, int member) {
         std::snprintf(path, sizeof path, "dun/mainchara/wep_eff/%s.chr", effect->name);
         MainChara_Effect(effect, files.Load(path), 0);
     }
-    if (NowWeapon) CWeaponFx.InitSet(NowWeapon->model, "dcol0", "dcol1");
     SetWeaponColor();
 }
 

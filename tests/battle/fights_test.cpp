@@ -111,6 +111,25 @@ TEST(Fights, AllSixFight) {
     pictures.Save("fight_heroes");
 }
 
+TEST(Fights, AnotherMemberTakesOver) {
+    Fight fight;
+    UserStatus->partySize = 2;
+    UserStatus->maxLife[1] = UserStatus->life[1] = 60;
+    PictureStrip pictures(640, 448, 2);
+    fight.Press(kPadSelect);
+    fight.Frames(60);
+    EXPECT_EQ(Session.BtGameModeFlag, DungeonSession::kMemberChooser);
+    pictures.Add();
+    fight.Press(kPadRight);
+    fight.Frames(40);
+    fight.Press(kPadCross);
+    for (int i = 0; i < 300 && Session.BtGameModeFlag == DungeonSession::kMemberChooser; i++) fight.Frame();
+    fight.Frames(20);
+    pictures.Add();
+    pictures.Save("fight_members");
+    EXPECT_EQ(UserStatus->member, 1);
+}
+
 TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
     Fight fight;
     MainMonstorUnit.CleanViewMonstor(0);
