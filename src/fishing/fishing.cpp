@@ -59,10 +59,7 @@ void FishingLoad(CDataAlloc2& arena, int textureBlock) {
     int size = 0;
     if (!LoadFile2("chara/fishing.pak", read_buffer, &size)) return;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
-    const LOADTEXTURE_INFO2 textures[] = {{GetPackFile(pack, "fishing.img"), textureBlock}};
-    TexManager.DeleteTextureBlock(textureBlock);
-    TexManager.LoadTextureBlock(-1, textures);
-    FishingTackle.block = textureBlock;
+    FishingTackle.block = textureBlock;  // the hero's: he has brought the pictures along
     FishingTackle.hook = LoadMDSFile(GetPackFile(pack, "hari.mds"), arena);
     FishingTackle.float_ = LoadMDSFile(GetPackFile(pack, "uki.mds"), arena);
     if (FishingTackle.float_) {
