@@ -184,6 +184,8 @@ void CWeaponLevelUp::Say() const {
     if (message <= 0) return;
     const int left = kind < kFirstCure ? kWeaponX : kCureX;
     if (StayTex) MenuTextureReload(StayTex->block);
+    const spRGBA dark{24, 22, 40, 110};
+    DrawMenuColorGradation({left + 4, kY + 4, kWidth - 8, 76}, dark, dark, dark, dark);
     MyMenuHelpWinDraw({left, kY, kWidth, 84}, 128, 0, 0, StayTex);
     ShowMenuMes(CommonMenuMes1, message, {name}, value);
     CommonMenuMes1.alpha = 128;

@@ -68,8 +68,8 @@ static void DrawModel() {
     // By member: what is small is shown larger.
     static constexpr struct {
         float x, y, size;
-    } kPlace[kMembers] = {{0.6f, -2.2f, 0.74f}, {0, 0, 1},         {-0.4f, -2, 0.72f},
-                          {0, -0.8f, 2.6f},     {0, -0.6f, 0.44f}, {0, 0, 1}};
+    } kPlace[kMembers] = {{0.6f, -2.2f, 0.68f}, {0, 0, 1},         {-0.4f, -2, 0.72f},
+                          {0, -0.8f, 2.6f},     {0, -0.6f, 0.44f}, {0, 0, 0.74f}};
     constexpr float kLean = 0.628f, kHeight = 2.6f;
     constexpr int kTurnFrames = 219;
     CFrame* model = shownWeapon.model->model;
