@@ -19,6 +19,7 @@
 #include "support/pictures.h"
 #include "town/edit_ground.h"
 #include "town/map_info.h"
+#include "town/town_debug.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 #include "town/villagers.h"
@@ -118,6 +119,8 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     visitor.Press(kPadSelect);
     ASSERT_EQ(TownMode.GameMode, kTownWalking);
 
+    // The houses' stories would begin on the way; they have tests of their own.
+    EdDebugEventEnable = 0;
     // Between a tree and the workshop, along the gardens, and round the lodging to its door.
     visitor.WalkTo(50, 540);
     visitor.WalkTo(50, 350);
