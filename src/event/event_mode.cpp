@@ -89,6 +89,8 @@ static void MenuOrScript() {
         state.menu_mode_status = EVENT_STATE::kNoMenu;
         EdResumeEvent();
         if (state.menu_mode == kEventMenuNone) return;
+    }
+    if (state.menu_mode_status == EVENT_STATE::kNoMenu) {  // also from before the script's first wait
         if (!EdEventHost->InitMenu(state.menu_mode)) return OpenEventMenu(kEventMenuNone);
         state.menu_mode_status = EVENT_STATE::kMenuOpens;
         state.motion_stop_flag = 1;

@@ -186,6 +186,8 @@ void EdEventFinish() {
     if (info.main_chara) ReleaseModels(*info.main_chara);
     if (ClsMes* window = info.mes[1]) window->MakeMesWin(-1);
     EventState.menu_answer = nullptr;
+    // Where a script has put fish in the people's memory, they stay until it ends the fishing and loads the people.
+    if (info.return_code == kEventFishing) EventState.people_gone = 0;
     if (EventState.people_gone) BringPeopleBack();
     GamePad.AutoRepeatOff();
     GamePad.MenuModeOff();

@@ -236,19 +236,33 @@ void FishLineStep(const Vector& rodTip) {
 
 enum LinePass { kUnderWater = 0, kAboveWater = 1 };
 
+// One pixel wide.
+static void DrawPiece(GsRegisterWriter& gs, const ScreenPoint& a, const ScreenPoint& b) {
+    static constexpr int kHalf = 8;
+    const bool isFlat = std::abs(a.x - b.x) > std::abs(a.y - b.y);
+    const int x = isFlat ? 0 : kHalf, y = isFlat ? kHalf : 0;
+    gs.Add(kGsPRIM, kPrimTriangleStrip | kPrimBlend);
+    gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, 128));
+    for (const ScreenPoint* const end : {&a, &b}) {
+        const uint8_t vertex = end == &a ? kGsXYZ3 : kGsXYZ2;
+        const auto z = static_cast<uint32_t>(end->z);
+        gs.Add(vertex, GsXyz(end->x - x, end->y - y, z));
+        gs.Add(vertex, GsXyz(end->x + x, end->y + y, z));
+    }
+}
+
 static void DrawRope(int pass) {
     GsRegisterWriter gs(GetVif1Packet());
-    gs.Add(kGsPRIM, kPrimLineStrip | kPrimGouraud | kPrimBlend);
-    gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, 128));
-    bool before = false;
+    ScreenPoint before;
+    bool wasSeen = false;
     for (const Point& point : rope.line) {
         ScreenPoint place;
         const bool seen = MGRotTransPers(place, point.pos, 0) != 0;
         const bool above = point.pos.y > FishingWater.level;
         const bool inPass = pass == kAboveWater ? above : !above && FishingWater.clear;
-        const uint64_t vertex = GsXyz(place.x, place.y, static_cast<uint32_t>(place.z));
-        gs.Add(seen && before && inPass ? kGsXYZ2 : kGsXYZ3, vertex);
-        before = seen;
+        if (seen && wasSeen && inPass) DrawPiece(gs, before, place);
+        before = place;
+        wasSeen = seen;
     }
 }
 

@@ -276,6 +276,7 @@ static void WriteDown(int kind, int size, int points) {
 
 static void Show(CMainChara& hero, CCameraFollow& camera) {
     LookAtCatch(camera, hero, 40);
+    fishing.hookPart = 1;  // in his hand
     if (hero.motionNo == kMotionCatches) {
         if (!MotionEnded(hero)) return;
         RequestMotion(hero, kMotionShows, 0);
@@ -296,7 +297,6 @@ static void Show(CMainChara& hero, CCameraFollow& camera) {
         case Fishing::kDone:
             SndBgmFadeIn(60, fishing.musicVolume, 0);
             RequestMotion(hero, kMotionPutsAway, kOnce);
-            fishing.hookPart = 1;
             return fishing.Enter(Fishing::kPutsAway);
     }
 }
