@@ -13,7 +13,7 @@
 #include "support/test_disc.h"
 
 alignas(kUnitSize) static std::byte programs[1 << 18];
-alignas(kUnitSize) static std::byte storage[1 << 20];
+alignas(kUnitSize) static std::byte storage[1 << 26];
 
 EventPlace::EventPlace() {
     EdEventInfo = {};
