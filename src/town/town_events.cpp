@@ -161,7 +161,9 @@ void EventMode() {
         case kEventMapJump:
         case kEventLeave: EdExitLoop(); return;
         case kEventTalk: TownMode.GameMode = kTownTalk; return;
-        case kEventFishing: TownMode.GameMode = kTownFishing; return;
+        case kEventFishing:
+            TownMode.GameMode = kTownFishing;
+            return ResetCamera();
         default: break;
     }
     TownMode.GameMode = kTownWalking;
