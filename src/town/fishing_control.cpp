@@ -302,6 +302,7 @@ static void Show(CMainChara& hero, CCameraFollow& camera) {
 }
 
 static void PutAway(CMainChara& hero, CCameraFollow& camera) {
+    static constexpr float kBehind = 2.4f;  // for the next cast; a little from the side, or he hides the float
     LookAtCatch(camera, hero, 30);
     fishing.floatPart = fishing.hookPart = 1;
     if (fishing.frames == 120) {
@@ -313,6 +314,7 @@ static void PutAway(CMainChara& hero, CCameraFollow& camera) {
     FishingDeleteAngleFish();
     FishingAngleFish(-1);
     FishingInitFishStatus();
+    camera.SetAngle(AngleLimit(hero.GetRotation().y + kBehind));
     fishing.state = Fishing::kArrives;
 }
 
