@@ -103,7 +103,6 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     Visitor visitor;
     EditInit();
     visitor.Wait(2);
-    visitor.GoOnUntil(kTownEvent);
     visitor.GoOnUntil(kTownWalking);
     visitor.Wait(50);  // until the picture is there
     visitor.Show("arrival");
