@@ -205,6 +205,7 @@ static void FishingExchangeDraw() {
     DrawMenuClsMes(&CommonMenuMes2, helpX + place.textX, helpY + place.textY);
     AtoraNameMes.Step();
     AtoraNameMes.DrawMesWin();
+    CommonMenuMes3.showZero = true;
     ShowMenuMes(CommonMenuMes3, kPointsOfDigits + GetNumberKeta(counter.points), {}, counter.points);
     CommonMenuMes3.frameOn = true;
     DrawMenuClsMes(&CommonMenuMes3, 70, 320);
