@@ -108,6 +108,7 @@ void StartEvents() {
     if (!EdDebugEventEnable || (TownMode.start_event_no <= 0 && TownMode.start_system_event <= 0)) return;
     ReloadScripts();
     LookFrom(TownWorld.EventCamera, *TownWorld.NowCamera);
+    EdEventInfo.camera = &TownWorld.EventCamera;  // the first step runs at once
     const bool system = TownMode.start_system_event > 0;
     const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
