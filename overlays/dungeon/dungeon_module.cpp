@@ -10,7 +10,6 @@
 #include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
-#include "core/not_built.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/event_script.h"
@@ -50,8 +49,7 @@ static void LoadCommonTextures() {
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);
-    const int size = LoadFileMenuData("stayframe.img", read_buffer);
-    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
+    LoadStayFrame(read_buffer);
 }
 
 // The ring of chalk that all floors show.

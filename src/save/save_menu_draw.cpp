@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
@@ -133,14 +132,10 @@ static bool HelpIsShown() {
 }
 
 static void DrawHand(int alpha) {
-    static int frame = 0;
     constexpr RECT kHand{352, 214, 32, 32};
-    const auto t = static_cast<float>(frame);
-    const int x = 120 + static_cast<int>(7 * std::cos(0.0805537f * t));
-    const int y = 188 + static_cast<int>(5 * std::sin(0.1163553f * t));
-    DrawMenu2DSprite(SaveMenu.board, {x + 5, y + 3, 32, 32}, kHand, 0, 0, 0, alpha);
-    DrawMenu2DSprite(SaveMenu.board, {x, y, 32, 32}, kHand, alpha);
-    frame = (frame + 1) % 105299;
+    DrawObjectVibe(125, 191, SaveMenu.board, kHand, 0, alpha);
+    DrawObjectVibe(120, 188, SaveMenu.board, kHand, 128, alpha);
+    StepCursorVibe();
 }
 
 void DrawMenuSave() {

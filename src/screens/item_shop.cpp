@@ -345,15 +345,4 @@ static void Answer() {
     }
 }
 
-int ItemShopKey2() {
-    switch (ShopMenu.state) {
-        case kShopOpens:
-        case kShopCloses: break;
-        case kShopBrowses:
-            StepKeeper();
-            if (ShopMenu.state == kShopBrowses) Browse();
-            break;
-        default: Answer();
-    }
-    return StepShopFade();
-}
+int ItemShopKey2() { return RunShop(Browse, Answer); }

@@ -1,7 +1,6 @@
 #include "screens/options.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/gamepad.h"
 #include "graphics/sprite.h"
@@ -224,7 +223,7 @@ static void OptionMenuDraw(int x, int y, int buttonX, int buttonY, int alpha) {
 
 // Four corners that close in on the choice, and a hand.
 static void DrawCursor(int alpha) {
-    static int pulse = 0, wobble = 0;
+    static int pulse = 0;
     int x = 402, y = 294, width = 64;
     if (!menu.onButton) {
         const bool small = menu.row == kMapRow && menu.choice < 3;
@@ -245,12 +244,9 @@ static void DrawCursor(int alpha) {
     pulse = (pulse + 1) % 30;
 
     constexpr RECT kHand{210, 248, 32, 32};
-    const auto t = static_cast<float>(wobble);
-    const int handX = static_cast<int>(menu.frameX + 7 * std::cos(0.0805537f * t));
-    const int handY = static_cast<int>(menu.frameY + 5 * std::sin(0.1163553f * t));
-    DrawMenu2DSprite(menu.texture, {handX + 5, handY + 3, 32, 32}, kHand, 0, 0, 0, 100 * alpha / 128);
-    DrawMenu2DSprite(menu.texture, {handX, handY, 32, 32}, kHand, alpha);
-    wobble = (wobble + 1) % 1079969;
+    const int handX = static_cast<int>(menu.frameX), handY = static_cast<int>(menu.frameY);
+    DrawObjectVibe(handX + 5, handY + 3, menu.texture, kHand, 0, 100 * alpha / 128);
+    DrawObjectVibe(handX, handY, menu.texture, kHand, 128, alpha);
 }
 
 void DrawMenuOption() {
@@ -273,6 +269,7 @@ void DrawMenuOption() {
     menu.frame = menu.fade == OPTION_MENU::kRuns ? 0 : menu.frame + 1;
 
     if (menu.host == kOptionsOfTitle) {
+        StepCursorVibe();
         DrawPiece(80, 40, {179, 280, 170, 40}, 40, alpha);
         const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
         const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);

@@ -86,7 +86,8 @@ int CommonShopLoop() {
     return closed;
 }
 
-int StepShopFade() {
+// 1: it has closed.
+static int StepShopFade() {
     static constexpr int kStep = 8, kOpeningFrames = 21, kClosingFrames = 27;
     SHOP_MENU& shop = ShopMenu;
     shop.frame = shop.state == kShopBrowses || shop.state == kShopSaysGoodbye ? 0 : shop.frame + 1;
@@ -97,6 +98,19 @@ int StepShopFade() {
     if (shop.state != kShopCloses) return 0;
     shop.fade = std::max(shop.fade - kStep, 0);
     return shop.frame >= kClosingFrames && shop.fade == 0 ? 1 : 0;
+}
+
+int RunShop(void (*browse)(), void (*answer)()) {
+    switch (ShopMenu.state) {
+        case kShopOpens:
+        case kShopCloses: break;
+        case kShopBrowses:
+            StepKeeper();
+            if (ShopMenu.state == kShopBrowses) browse();
+            break;
+        default: answer();
+    }
+    return StepShopFade();
 }
 
 void SetShopState(int state) {

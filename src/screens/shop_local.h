@@ -58,8 +58,8 @@ extern SHOP_MENU ShopMenu;
 
 // --- Steps of a frame
 
-// Opens and closes. 1: the shop has closed.
-int StepShopFade();
+// A frame of a shop: whoever is there browses or answers. 1: it has closed.
+int RunShop(void (*browse)(), void (*answer)());
 // A state in which the keeper speaks; or 0 to browse, silently.
 void SetShopState(int state);
 void PlayShopSound(bool done);  // or refused

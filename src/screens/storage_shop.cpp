@@ -230,15 +230,4 @@ static void Answer() {
                                                     : kShopBrowses);
 }
 
-int ChargeShopKey() {
-    switch (ShopMenu.state) {
-        case kShopOpens:
-        case kShopCloses: break;
-        case kShopBrowses:
-            StepKeeper();
-            if (ShopMenu.state == kShopBrowses) Browse();
-            break;
-        default: Answer();
-    }
-    return StepShopFade();
-}
+int ChargeShopKey() { return RunShop(Browse, Answer); }

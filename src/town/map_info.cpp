@@ -553,7 +553,7 @@ int LoadEditMapData(EDIT_MAP_INFO* info, const char* path, int town) {
     char name[128];
     CopyText(name, path);
     int size = 0;
-    const bool isText = !LoadFile2(name, read_buffer, &size);
+    const bool isText = !LoadFile2(name, read_buffer, &size, kFileOptional);
     if (isText) {
         if (char* const dot = std::strchr(name, '.')) std::snprintf(dot, 5, ".cfg");
         LoadFile(name, read_buffer, &size);

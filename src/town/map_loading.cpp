@@ -99,9 +99,8 @@ static void LoadSystemTextures() {
     }
     LoadSigns(system);
 
-    const int size = LoadFileMenuData("stayframe.img", read_buffer);
+    LoadStayFrame(read_buffer);
     wait_now_loading_vsync();
-    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
     TownWorld.StayTexture = TexManager.GetTexture("stayframe", -1);
 }
 

@@ -139,12 +139,14 @@ static void SetUpEvents() {
 
 // --- Texts
 
+// The first of these that is there.
 static ConstBytes LoadMessages(std::initializer_list<std::string> names) {
     CDataAlloc2& arena = TownWorld.EdMesBuffer;
     arena.Align64();
     for (const std::string& name : names) {
         int size = 0;
-        if (!LoadFile2(name.c_str(), arena.Rest(), &size)) continue;
+        const FileNeed need = &name == names.end() - 1 ? kFileExpected : kFileOptional;
+        if (!LoadFile2(name.c_str(), arena.Rest(), &size, need)) continue;
         return {arena.Alloc(size / kUnitSize + 1), static_cast<size_t>(size)};
     }
     return {};

@@ -46,8 +46,7 @@ inline void SetUpMenuStage() {
     InitReadBG();
     GamePad.Init();
     LoadSystemMessage();
-    const int size = LoadFileMenuData("stayframe.img", read_buffer);
-    TexManager.EnterFixTextureZ(read_buffer.first(static_cast<size_t>(size)));
+    LoadStayFrame(read_buffer);
     LoadMessageTextures(read_buffer);
     // As much as a town has.
     alignas(64) static std::byte memory[238304 * kUnitSize];
