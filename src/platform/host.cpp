@@ -22,13 +22,15 @@ namespace fs = std::filesystem;
 static HostOptions options;
 
 static constexpr char kUsage[] =
-    "usage: game [--disc DIR] [--cards DIR] [--frames N] [--pad FILE] [--shot FILE.png] [--wav FILE.wav]\n"
+    "usage: game [--disc DIR] [--cards DIR] [--frames N] [--pad FILE] [--shot FILE.png] [--every N]\n"
+    "            [--wav FILE.wav]\n"
     "\n"
     "  --disc DIR       the disc: a folder; \"disc\" beside the program unless given\n"
     "  --cards DIR      where the memory cards lie; in the user's data folder unless given\n"
     "  --frames N       run N vertical blanks as fast as possible, without window and sound\n"
     "  --pad FILE       take controller input from a file: lines of \"frame port buttons [lx ly rx ry]\"\n"
     "  --shot FILE.png  save the last picture at the end\n"
+    "  --every N        save the picture of every Nth vertical blank, too: FILE-00600.png\n"
     "  --wav FILE.wav   save the sound\n"
     "\n"
     "Keys: arrows, K or Space = Cross, L or Escape = Circle, J = Square, I = Triangle, Enter = Start; F11 fills the\n"
@@ -53,12 +55,12 @@ static std::string DefaultCards() {
     std::exit(2);
 }
 
-static int ReadFrames(const char* text) {
-    int frames = 0;
+static int ReadNumber(const std::string& name, const char* text) {
+    int number = 0;
     const char* const end = text + std::strlen(text);
-    const auto [rest, error] = std::from_chars(text, end, frames);
-    if (error != std::errc() || rest != end || frames <= 0) RejectArguments("--frames needs a number above 0");
-    return frames;
+    const auto [rest, error] = std::from_chars(text, end, number);
+    if (error != std::errc() || rest != end || number <= 0) RejectArguments(name + " needs a number above 0");
+    return number;
 }
 
 HostOptions ReadCommandLine(int argc, char** argv) {
@@ -71,6 +73,10 @@ HostOptions ReadCommandLine(int argc, char** argv) {
                   {"--pad", &read.pad},
                   {"--shot", &read.shot},
                   {"--wav", &read.wav}};
+    const struct {
+        const char* name;
+        int* value;
+    } kNumbers[] = {{"--frames", &read.frames}, {"--every", &read.every}};
 
     for (int i = 1; i < argc; i++) {
         const std::string name = argv[i];
@@ -82,12 +88,16 @@ HostOptions ReadCommandLine(int argc, char** argv) {
         for (const auto& entry : kTexts) {
             if (name == entry.name) text = entry.value;
         }
-        if (!text && name != "--frames") RejectArguments("unknown argument \"" + name + "\"");
+        int* number = nullptr;
+        for (const auto& entry : kNumbers) {
+            if (name == entry.name) number = entry.value;
+        }
+        if (!text && !number) RejectArguments("unknown argument \"" + name + "\"");
         if (++i == argc || !*argv[i]) RejectArguments(name + " needs a value");
         if (text) {
             *text = argv[i];
         } else {
-            read.frames = ReadFrames(argv[i]);
+            *number = ReadNumber(name, argv[i]);
         }
     }
     if (read.disc.empty()) read.disc = DefaultDisc();
@@ -99,6 +109,19 @@ static std::string BesideCards(const char* name) {
     fs::path cards = options.cards;
     if (!cards.has_filename()) cards = cards.parent_path();  // "cards/"
     return (cards.parent_path() / name).string();
+}
+
+static void WriteShot(const std::string& path) {
+    if (!WritePng(path, ShownPicture(), kFieldWidth, kPictureHeight)) Stop("%s can't be written.\n", path.c_str());
+}
+
+static void WriteShotsOnTheWay() {
+    const auto now = static_cast<int>(VBlankCount());
+    if (now % options.every != 0) return;
+    char number[16];
+    std::snprintf(number, sizeof number, "-%05d", now);
+    const fs::path last = options.shot;
+    WriteShot((last.parent_path() / (last.stem().string() + number + last.extension().string())).string());
 }
 
 static void EndAfterLastFrame() {
@@ -129,6 +152,7 @@ void StartHost(const HostOptions& chosen) {
     std::signal(SIGINT, EndSoon);
     std::signal(SIGTERM, EndSoon);
     AddFieldTask(EndWhenAsked);
+    if (!options.shot.empty() && options.every > 0) AddFieldTask(WriteShotsOnTheWay);
     if (options.frames > 0) {
         StartSound(false, options.wav);
         AddFieldTask(EndAfterLastFrame);
@@ -142,9 +166,7 @@ void StartHost(const HostOptions& chosen) {
 
 void EndProgram() {
     EndSound();
-    if (!options.shot.empty() && !WritePng(options.shot, ShownPicture(), kFieldWidth, kPictureHeight)) {
-        Stop("%s can't be written.\n", options.shot.c_str());
-    }
+    if (!options.shot.empty()) WriteShot(options.shot);
     CloseWindow();
     std::exit(EXIT_SUCCESS);
 }

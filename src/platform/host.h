@@ -10,6 +10,7 @@ struct HostOptions {
     int frames = 0;     // above 0: so many vertical blanks on the virtual clock, without window or audio device
     std::string pad;    // recorded input
     std::string shot;   // where the last picture goes
+    int every = 0;      // above 0: so many vertical blanks lie between pictures on the way there
     std::string wav;    // where the sound goes
 };
 
