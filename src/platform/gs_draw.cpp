@@ -12,7 +12,8 @@ const LaneConstants kLanes;
 
 static RasterState state;
 static bool stateChanged = true;
-static bool drawsNothing = false;  // a test that always fails
+static bool isWatched = true;
+static bool drawsNothing = false;  // nobody looks, or a test always fails
 static DrawnArea drawn;
 
 static bool trianglesWait = false;  // in the inner loops
@@ -71,7 +72,7 @@ static void PrepareTests() {
     state.depthSlack = depthTest == kDepthGreater ? -1 : 0;
     state.alphaReference = alphaTest == kAlphaGreaterEqual ? static_cast<int>(gs.test.AREF) : 0;
     state.hasRareTests = state.alphaReference > 0 || state.testsDestination;
-    drawsNothing = depthTest == kDepthNever || alphaTest == kAlphaNever;
+    drawsNothing = !isWatched || depthTest == kDepthNever || alphaTest == kAlphaNever;
 }
 
 static void PrepareTexture(uint32_t attributes) {
@@ -138,6 +139,11 @@ static void Prepare() {
 
 void GsStateChanged() { stateChanged = true; }
 
+void GsWatch(bool watched) {
+    isWatched = watched;
+    stateChanged = true;
+}
+
 void GsRestartPrimitive() { queued = 0; }
 
 static void DrawTriangles(GsPrimitive primitive, std::span<const GsVertex> vertices) {
@@ -199,6 +205,7 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {
 
 void GsFillVolumes(uint32_t rgba, std::span<const GsVolume> volumes, const GsVolume& around, const GsBox& box) {
     Prepare();
+    if (!isWatched) return;
     GsFinishDrawing();
     rasterLoops->volumes(state, drawn, rgba, volumes.data(), static_cast<int>(volumes.size()), around, box);
 }

@@ -10,6 +10,7 @@
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/display.h"
+#include "platform/gs.h"
 #include "platform/memory_card.h"
 #include "platform/pad.h"
 #include "platform/picture_file.h"
@@ -27,7 +28,7 @@ static constexpr char kUsage[] =
     "\n"
     "  --disc DIR       the disc: a folder; \"disc\" beside the program unless given\n"
     "  --cards DIR      where the memory cards lie; in the user's data folder unless given\n"
-    "  --frames N       run N vertical blanks as fast as possible, without window and sound\n"
+    "  --frames N       run N vertical blanks as fast as possible, without window and sound; draws only for --shot\n"
     "  --pad FILE       take controller input from a file: lines of \"frame port buttons [lx ly rx ry]\"\n"
     "  --shot FILE.png  save the last picture at the end\n"
     "  --every N        save the picture of every Nth vertical blank, too: FILE-00600.png\n"
@@ -154,6 +155,7 @@ void StartHost(const HostOptions& chosen) {
     AddFieldTask(EndWhenAsked);
     if (!options.shot.empty() && options.every > 0) AddFieldTask(WriteShotsOnTheWay);
     if (options.frames > 0) {
+        GsWatch(!options.shot.empty());
         StartSound(false, options.wav);
         AddFieldTask(EndAfterLastFrame);
         return;

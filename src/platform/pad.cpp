@@ -150,3 +150,13 @@ bool LoadPadReplay(const std::string& path, std::string* message) {
     }
     return true;
 }
+
+std::string PadReplayLine(int port, const PadInput& input) {
+    std::string names;
+    for (const auto& entry : kButtonNames) {
+        if (input.buttons & entry.button) names += (names.empty() ? "" : "+") + std::string(entry.name);
+    }
+    std::string line = std::to_string(VBlankCount()) + ' ' + std::to_string(port) + ' ' + (names.empty() ? "-" : names);
+    for (const int axis : {input.lx, input.ly, input.rx, input.ry}) line += ' ' + std::to_string(axis);
+    return line;
+}

@@ -44,6 +44,7 @@ int scePadRead(int port, int slot, unsigned char* data);
 struct PadInput {
     uint16_t buttons = 0;
     uint8_t lx = 128, ly = 128, rx = 128, ry = 128;
+    bool operator==(const PadInput&) const = default;
 };
 void SetPadInput(int port, const PadInput& input);
 // Who reads the devices: called before port 0 is read, and sets both ports.
@@ -61,3 +62,5 @@ PadMotors GetPadMotors();
 // vertical blanks and in order, buttons by name joined with "+" ("cross+up"), "-" for none; "#" starts a comment.
 // False: unreadable or malformed; the message names the line.
 bool LoadPadReplay(const std::string& path, std::string* message);
+// Such a line for a change at this vertical blank, without its end.
+std::string PadReplayLine(int port, const PadInput& input);

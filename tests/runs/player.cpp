@@ -1,0 +1,116 @@
+#include "runs/player.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "build_paths.h"
+#include "game/mode_machine.h"
+#include "platform/clock.h"
+#include "platform/gs.h"
+#include "platform/host.h"
+#include "platform/sound_output.h"
+#include "support/pictures.h"
+
+namespace {
+
+struct RunEnds {};  // leaves the game's loop
+
+struct Recorder {
+    std::string name;
+    std::ofstream file;
+    std::array<PadInput, 2> last;
+
+    void Note(int port, const PadInput& input) {
+        PadInput& before = last[static_cast<size_t>(port)];
+        if (input == before) return;
+        before = input;
+        file << PadReplayLine(port, input) << '\n';
+    }
+};
+
+}  // namespace
+
+static Recorder recorder;
+static std::coroutine_handle<> waiting;  // the player, until the next frame
+static std::coroutine_handle<> wholeRun;
+
+static void GoOn() {
+    waiting.resume();
+    if (wholeRun.done()) throw RunEnds();
+}
+
+void NextFrame::await_suspend(std::coroutine_handle<> player) const {
+    waiting = player;
+    SetPadInput(0, input);
+    SetPadInput(1, development);
+    recorder.Note(0, input);
+    recorder.Note(1, development);
+}
+
+void PlayGame(const std::string& name, const std::function<Play()>& run) {
+    const std::filesystem::path cards = std::filesystem::path(BUILD_DIR) / "runs" / name / "cards";
+    std::filesystem::remove_all(cards);
+    std::filesystem::create_directories(PICTURE_DIR);
+    recorder.name = name;
+    recorder.file.open(PICTURE_DIR "/" + name + ".pad");
+    // Endless: the run itself says when it is over.
+    StartHost({.disc = BUILD_DIR "/disc", .cards = cards.string(), .frames = INT32_MAX});
+    LookAway(false);
+
+    const Play play = run();
+    waiting = wholeRun = play.handle;
+    SetPadDevices(GoOn);
+    try {
+        GameMain();
+    } catch (const RunEnds&) {
+    }
+    SetPadDevices(nullptr);
+    recorder.file.close();
+    try {
+        play.await_resume();
+    } catch (const std::exception& error) {
+        Show("stuck");
+        ADD_FAILURE() << "frame " << VBlankCount() << ": " << error.what();
+    }
+}
+
+Play Wait(int frames) {
+    while (frames-- > 0) co_await NextFrame();
+}
+
+Play Hold(const PadInput& input, int frames) {
+    while (frames-- > 0) co_await NextFrame{input};
+}
+
+Play Press(int buttons, int times) {
+    while (times-- > 0) {
+        co_await Hold({.buttons = static_cast<uint16_t>(buttons)}, 4);
+        co_await Wait(4);
+    }
+}
+
+Play PressForDevelopment(int buttons) {
+    for (int i = 0; i < 4; i++) co_await NextFrame{{}, {.buttons = static_cast<uint16_t>(buttons)}};
+    co_await Wait(4);
+}
+
+Play PressUntil(int button, const Condition& condition, const char* what, int frames) {
+    constexpr int kRhythm = 24;
+    for (int i = 0; !condition(); i++) {
+        if (i == frames) GiveUp(std::string("in vain: ") + what);
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? button : 0)}};
+    }
+    co_await Wait(1);
+}
+
+Play Until(const Condition& condition, const char* what, int frames) { return PressUntil(0, condition, what, frames); }
+
+void Show(const std::string& name) { SavePicture(recorder.name + "-" + name, ShownPicture()); }
+
+void LookAway(bool away) { GsWatch(!away); }
+
+void GiveUp(const std::string& why) { throw std::runtime_error(why); }

@@ -1,0 +1,102 @@
+// Plays the whole game as a person does: through the controllers alone, and seeing what stands in the world. A run is a
+// coroutine that goes on whenever the game reads the controllers, once a frame:
+//
+//     static Play Visit() {
+//         co_await Press(kPadCircle);  // the development menu's first entry
+//         co_await WalkTo(50, 540);
+//         Show("meadow");              // build/pictures/visit-meadow.png
+//     }
+//     TEST(Run, Visit) { PlayGame("visit", Visit); }
+//
+// What was pressed stands in build/pictures/visit.pad afterwards: `./play --pad build/pictures/visit.pad` shows the
+// same again in the window.
+
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "platform/pad.h"
+
+// Part of a run, which others await.
+class Play {
+public:
+    struct promise_type {
+        struct Return {
+            bool await_ready() noexcept { return false; }
+            std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> from) noexcept {
+                return from.promise().caller;
+            }
+            void await_resume() noexcept {}
+        };
+        Play get_return_object() { return Play(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        Return final_suspend() noexcept { return {}; }
+        void return_void() {}
+        void unhandled_exception() { error = std::current_exception(); }
+
+        std::coroutine_handle<> caller = std::noop_coroutine();
+        std::exception_ptr error;
+    };
+
+    explicit Play(std::coroutine_handle<promise_type> handle) : handle(handle) {}
+    Play(Play&& other) noexcept : handle(std::exchange(other.handle, nullptr)) {}
+    Play& operator=(Play&&) = delete;
+    ~Play() {
+        if (handle) handle.destroy();
+    }
+
+    bool await_ready() const { return false; }
+    std::coroutine_handle<> await_suspend(std::coroutine_handle<> caller) {
+        handle.promise().caller = caller;
+        return handle;
+    }
+    void await_resume() const {
+        if (handle.promise().error) std::rethrow_exception(handle.promise().error);
+    }
+
+private:
+    friend void PlayGame(const std::string&, const std::function<Play()>&);
+    std::coroutine_handle<promise_type> handle;
+};
+
+// From switching on the console until the run ends, with memory cards of its own. A player who gets stuck fails the
+// test.
+void PlayGame(const std::string& name, const std::function<Play()>& run);
+
+// --- What everything else is made of: a frame with the controllers held like this. The second one is for development.
+
+struct NextFrame {
+    PadInput input = {};
+    PadInput development = {};
+    bool await_ready() const { return false; }
+    void await_suspend(std::coroutine_handle<> player) const;
+    void await_resume() const {}
+};
+
+// --- Buttons
+
+Play Wait(int frames);
+// A short press, and a moment for the game to see it.
+Play Press(int buttons, int times = 1);
+Play PressForDevelopment(int buttons);
+Play Hold(const PadInput& input, int frames);
+
+// Waits for something, at most so many frames; `what` says what it was if it doesn't come.
+using Condition = std::function<bool()>;
+Play Until(const Condition& condition, const char* what, int frames = 1800);
+// Presses a button again and again meanwhile: through talks and scenes.
+Play PressUntil(int button, const Condition& condition, const char* what, int frames = 7200);
+
+// --- Looking
+
+// The picture shown now, for people: build/pictures/RUN-NAME.png.
+void Show(const std::string& name);
+// Nothing is drawn while nobody looks; that is three times as fast. Pictures need some fields until they are whole.
+void LookAway(bool away);
+
+// Ends the run with a failure.
+[[noreturn]] void GiveUp(const std::string& why);

@@ -1,0 +1,120 @@
+#include "runs/town_player.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "game/mode_machine_local.h"
+#include "graphics/vecmath.h"
+#include "town/event_points.h"
+#include "town/interior_local.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+#include "town/villagers.h"
+
+Play BeginNewGame() {
+    co_await Wait(60);
+    co_await Press(kPadCircle);
+    co_await PressUntil(
+        kPadCross, [] { return mode == kModeOpening; }, "a new game");
+    // The book, and a name. Start says that it is written; a moment later it would skip the arrival.
+    while (mode == kModeOpening) {
+        co_await Press(kPadStart);
+        co_await Press(kPadCross);
+        co_await Wait(70);
+    }
+    co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
+    co_await Wait(60);
+}
+
+Play BeginInBuiltTown() {
+    co_await Wait(60);
+    co_await Press(kPadDown);
+    co_await Press(kPadCircle);
+    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "Brellin");
+}
+
+bool WalksInTown() { return TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownInterior; }
+
+static PadInput Push(float angle) {
+    const float turn = angle - TownWorld.MainCamera.GetAngleH();
+    const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
+    return {.lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))};
+}
+
+static float DirectionTo(float x, float z) {
+    const Vector& at = TownWorld.MainChara.GetPosition();
+    return std::atan2(x - at.x, z - at.z);
+}
+
+PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
+
+Play WalkTo(float x, float z, float near) {
+    constexpr int kLook = 20;  // frames between two looks at how far one has come
+    const auto distance = [x, z] {
+        const Vector& at = TownWorld.MainChara.GetPosition();
+        return std::hypot(x - at.x, z - at.z);
+    };
+    float before = distance();
+    int detour = 0;  // each obstacle is passed on the other side than the last one, and farther round
+    for (int looks = 0; looks < 200; looks++) {
+        for (int i = 0; i < kLook; i++) {
+            if (distance() < near) co_return;
+            co_await NextFrame{TowardInTown(x, z)};
+        }
+        const float now = distance();
+        if (before - now < 4) {
+            detour++;
+            const float side = detour % 2 ? 1.4f : -1.4f;
+            const float angle = DirectionTo(x, z) + side;
+            for (int i = 0; i < kLook * (1 + detour); i++) co_await NextFrame{Push(angle)};
+        }
+        before = distance();
+    }
+    const Vector& at = TownWorld.MainChara.GetPosition();
+    GiveUp("stuck at " + std::to_string(at.x) + ", " + std::to_string(at.z) + " on the way to " + std::to_string(x) +
+           ", " + std::to_string(z));
+}
+
+Play EnterHouse(const char* name) {
+    ED_EVENT_PARAM door;
+    if (!EdSearchEvent(&door, name, 0, TownMode.NowTime)) GiveUp(std::string("no door ") + name);
+    // Straight up to it, from some way before it.
+    co_await WalkTo(door.pos.x - 60 * std::sin(door.rot.y), door.pos.z - 60 * std::cos(door.rot.y));
+    co_await WalkTo(door.pos.x, door.pos.z, 9);
+    co_await PressUntil(
+        kPadCross, [] { return TownMode.GameMode == kTownInterior; }, "the door", 600);
+    co_await Wait(60);
+}
+
+Play LeaveHouse() {
+    const EPARTS_FUNC_DATA* exit = nullptr;
+    for (const CMapParts& part : Interior.Parts()) {
+        for (const EPARTS_FUNC_DATA& point : part.func) {
+            if (point.kind == kFuncDoor && point.id == TownMode.EdInteriorJumpID) exit = &point;
+        }
+    }
+    if (!exit) GiveUp("a house without a way out");
+    co_await WalkTo(exit->pos.x, exit->pos.z, 6);
+    co_await Hold(Push(exit->rot.y), 6);
+    co_await PressUntil(
+        kPadCross, [] { return TownMode.GameMode == kTownWalking; }, "the way out", 600);
+    co_await Wait(60);
+}
+
+Play TalkTo(const char* name) {
+    for (const CNPCharacter& villager : EdVillager) {
+        if (!villager.appears || std::strcmp(villager.name, name) != 0) continue;
+        // Who walks has to be followed.
+        for (int i = 0; i < 60 && TownMode.GameMode == kTownWalking; i++) {
+            const Vector at = villager.GetPosition();
+            const float heading = villager.GetRotation().y;
+            co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
+            for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
+            co_await Press(kPadCross);
+            co_await Wait(10);
+        }
+        if (TownMode.GameMode == kTownWalking) GiveUp(std::string("no talk with ") + name);
+        co_return;
+    }
+    GiveUp(std::string("nobody called ") + name + " is outside");
+}

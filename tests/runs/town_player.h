@@ -1,0 +1,23 @@
+// What a player does in town. All of it walks, so it needs a town in which the hero can.
+
+#pragma once
+
+#include "runs/player.h"
+
+// From switching on the console to Brellin's gate: title, book, name and arrival. Town and bag are those of a new game.
+Play BeginNewGame();
+// The same by the development menu: everything stands in its place, the arrival has just begun.
+Play BeginInBuiltTown();
+
+bool WalksInTown();
+
+// The stick toward a place, as somebody holds it who sees the town through its camera.
+PadInput TowardInTown(float x, float z);
+// Around what stands in the way, if it isn't too much. Inside houses, too.
+Play WalkTo(float x, float z, float near = 12);
+
+// To a door of the map's event points, such as "i01h00", and through it.
+Play EnterHouse(const char* door);
+Play LeaveHouse();
+// To somebody who is outside, until the talk has begun.
+Play TalkTo(const char* villager);
