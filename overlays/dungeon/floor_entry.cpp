@@ -80,8 +80,8 @@ static void LayPieces(CDungeonMap& map) {
 
 // What a dungeon's floors are made of: its own kit, or while it has none, that of the first.
 static const char* FindKit(int dungeon) {
-    static char kit[8];
-    char path[16];
+    static char kit[16];
+    char path[32];
     std::snprintf(kit, sizeof kit, "d0%d", dungeon + 1);
     std::snprintf(path, sizeof path, "dun/%s.cfg", kit);
     return SearchFile(path) ? kit : "d01";

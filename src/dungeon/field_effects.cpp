@@ -69,7 +69,7 @@ static const CDungeonParts* FindWater(const Vector& hero, Vector& centre) {
 }
 
 static bool IsInWater(const Vector& hero, float& height) {
-    Vector centre;
+    Vector centre{};
     const CDungeonParts* part = FindWater(hero, centre);
     if (!part) return false;
     height = centre.y;

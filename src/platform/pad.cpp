@@ -154,9 +154,12 @@ bool LoadPadReplay(const std::string& path, std::string* message) {
 std::string PadReplayLine(int port, const PadInput& input) {
     std::string names;
     for (const auto& entry : kButtonNames) {
-        if (input.buttons & entry.button) names += (names.empty() ? "" : "+") + std::string(entry.name);
+        if (!(input.buttons & entry.button)) continue;
+        if (!names.empty()) names += '+';
+        names += entry.name;
     }
-    std::string line = std::to_string(VBlankCount()) + ' ' + std::to_string(port) + ' ' + (names.empty() ? "-" : names);
-    for (const int axis : {input.lx, input.ly, input.rx, input.ry}) line += ' ' + std::to_string(axis);
-    return line;
+    std::ostringstream line;
+    line << VBlankCount() << ' ' << port << ' ' << (names.empty() ? "-" : names);
+    for (const int axis : {input.lx, input.ly, input.rx, input.ry}) line << ' ' << axis;
+    return line.str();
 }

@@ -40,7 +40,7 @@ struct FloorBoard {
     } floor[kMostFloors];
     CMenuPack pack;
     int picture = 0;  // its number in the pack's batch
-    char pictureName[8] = {};
+    char pictureName[16] = {};
     bool ready = false;
 };
 constinit FloorBoard board;

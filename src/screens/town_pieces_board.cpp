@@ -170,7 +170,7 @@ void InitMenuAtoraSelect(int town) {
     TOWN_PIECES& board = TownPieces;
     board.town = town;
     if (!board.loaded) {
-        char name[16];
+        char name[24];
         std::snprintf(name, sizeof name, "a%d.pak", town + 1);
         board.pack.Open(name, board.buffer);
         if (board.host != TOWN_PIECES::kDungeon && town == MapNo) {
@@ -213,7 +213,7 @@ static void ExitAtoraSelect() {
 
 static void EnterTextures() {
     TOWN_PIECES& board = TownPieces;
-    char name[16];
+    char name[24];
     std::snprintf(name, sizeof name, "a%d.img", board.town + 1);
     EnterMenuTextures(board.blocks[1], {board.pack.File(name)});
     board.loaded = true;

@@ -58,7 +58,11 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     recorder.name = name;
     recorder.file.open(PICTURE_DIR "/" + name + ".pad");
     // Endless: the run itself says when it is over.
-    StartHost({.disc = BUILD_DIR "/disc", .cards = cards.string(), .frames = INT32_MAX});
+    HostOptions options;
+    options.disc = BUILD_DIR "/disc";
+    options.cards = cards.string();
+    options.frames = INT32_MAX;
+    StartHost(options);
     LookAway(false);
 
     const Play play = run();

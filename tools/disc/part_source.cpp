@@ -120,7 +120,10 @@ private:
     void ReadElement() {
         if (part.elements.size() == kPartsElements) text.Fail("a part has up to six elements");
         Part::Element element{.value = text.Whole(0), .names = {}};
-        while (text.HasMore()) element.names += (element.names.empty() ? "" : " ") + text.Word();
+        while (text.HasMore()) {
+            if (!element.names.empty()) element.names += ' ';
+            element.names += text.Word();
+        }
         part.elements.push_back(element);
     }
 

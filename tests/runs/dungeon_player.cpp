@@ -1,0 +1,123 @@
+#include "runs/dungeon_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/monster_record.h"
+#include "game/mode_machine_local.h"
+#include "monster/monster_frame.h"
+#include "support/dungeon_run.h"
+
+static constexpr float kMenacing = 130;  // whoever is awake and as near is fought
+static constexpr float kArm = 22;        // a blow reaches as far
+
+bool WalksOnFloor() {
+    return mode == kModeDungeon && DungeonModule && NowDngMap && Session.BtGameModeFlag == DungeonSession::kPlay &&
+           !Session.BtEventMode && !BtActStatus.inScene && UserStatus->life[UserStatus->member] > 0;
+}
+
+static float DistanceTo(const Vector& goal) {
+    const Vector& hero = CharaMain.GetPosition();
+    return std::hypot(goal.x - hero.x, goal.z - hero.z);
+}
+
+static PadInput Toward(const Vector& goal, int buttons = 0) {
+    const Vector& hero = CharaMain.GetPosition();
+    const float turn = std::atan2(goal.x - hero.x, goal.z - hero.z) - MainCamera.GetAngleH();
+    const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
+    return {.buttons = static_cast<uint16_t>(buttons), .lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))};
+}
+
+// The nearest monster for which fits(slot) is true; -1: none.
+template <typename Fits>
+static int NearestMonster(Fits&& fits) {
+    int nearest = -1;
+    float least = 1e9f;
+    for (int i = 0; i < kMonsters; i++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[i];
+        if (!monster.IsThere() || monster.life <= 0 || !fits(monster)) continue;
+        const float distance = DistanceTo(MainMonstorUnit.slotModel[i][0].GetPosition());
+        if (distance >= least) continue;
+        nearest = i;
+        least = distance;
+    }
+    return nearest;
+}
+
+static int Menace() {
+    const int nearest =
+        NearestMonster([](const MONSTOR_STATUS& monster) { return monster.state == MONSTOR_STATUS::kAwake; });
+    const bool isNear = nearest >= 0 && DistanceTo(MainMonstorUnit.slotModel[nearest][0].GetPosition()) < kMenacing;
+    return isNear ? nearest : -1;
+}
+
+Play ChooseFloor() {
+    co_await PressUntil(kPadCross, WalksOnFloor, "the first floor");
+    co_await Wait(30);
+}
+
+Play Fight() {
+    for (int round = 0; round < 400 && WalksOnFloor(); round++) {
+        const int foe = Menace();
+        if (foe < 0) co_return;
+        const Vector& at = MainMonstorUnit.slotModel[foe][0].GetPosition();
+        for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
+        if (DistanceTo(at) > kArm) continue;
+        for (int i = 0; i < 4; i++) co_await NextFrame{Toward(at, i < 2 ? kPadCross : 0)};
+        co_await Wait(12);
+    }
+}
+
+// Straight ahead, for at most so many frames.
+static Play Approach(const Vector& goal, float near, int frames) {
+    while (frames-- > 0 && DistanceTo(goal) > near && WalksOnFloor()) {
+        if (Menace() >= 0) co_await Fight();
+        co_await NextFrame{Toward(goal)};
+    }
+}
+
+Play WalkOnFloor(const Vector& target, float near) {
+    const Vector goal = target;  // who asked may forget it meanwhile
+    const auto cell = [](const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); };
+    for (int tries = 0; tries < 4 && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
+        const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, cell(CharaMain.GetPosition()), cell(goal));
+        for (size_t i = 1; i + 1 < way.size(); i++) {
+            Vector corner = CellCentre(way[i] % kFloorSide, way[i] / kFloorSide);
+            if (NowDngMap->layout.cells[way[i]].flags & kCellObject) corner.z += 50;
+            co_await Approach(corner, 20, 600);
+        }
+        co_await Approach(goal, near, 300);
+    }
+}
+
+Play CollectAll() {
+    for (size_t i = 0; i < std::size(NowDngMap->events); i++) {
+        const MAP_EVENT& event = NowDngMap->events[i];
+        if (event.kind != MAP_EVENT::kBox && event.kind != MAP_EVENT::kPiece) continue;
+        co_await WalkOnFloor(event.pos, event.radius * 0.7f);
+        if (!WalksOnFloor()) co_return;
+        co_await Press(kPadCross);
+        co_await PressUntil(
+            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "what was found", 1200);
+        co_await Wait(4);
+    }
+}
+
+Play GoDeeper() {
+    const int floor = UserStatus->floor;
+    for (int tries = 0; tries < 5 && IsGateKeyMissing() && WalksOnFloor(); tries++) {
+        const int keeper = NearestMonster([](const MONSTOR_STATUS& monster) { return monster.keyItem >= 0; });
+        if (keeper >= 0) {
+            co_await WalkOnFloor(MainMonstorUnit.slotModel[keeper][0].GetPosition(), 40);
+            co_await Fight();
+        }
+        co_await Wait(60);
+    }
+    if (!WalksOnFloor()) co_return;
+    const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);
+    if (!stair) GiveUp("a floor without a stair");
+    co_await WalkOnFloor(stair->pos, 4);
+    co_await PressUntil(
+        kPadCross, [floor] { return UserStatus->floor != floor && WalksOnFloor(); }, "the next floor");
+    co_await Wait(30);
+}
