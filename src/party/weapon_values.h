@@ -46,5 +46,5 @@ int EnableWeaponElemNone(int weapon);              // not 0: it can't be without
 // After attachments moved: an element that is gone is put out. `effective` is made by WeaponAllValueSet().
 void WeaponMenuCheckElemValue(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective);
 // The player chooses an element; the one that burns already is put out.
-enum ElementChoice { kElementChosen = -1, kElementNotThere = 0, kElementMustStay = 9 };  // the refusals' messages
+enum ElementChoice { kElementChosen, kElementNotThere, kElementMustStay };
 ElementChoice WeaponMenuCheckEnableSetElem(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective, int element);

@@ -726,7 +726,7 @@ static void WaitForCure() {
     if (!MenuWepLevelUp.IsOver()) return;
     const bool says = screen.effect >= 8 && (screen.effect != 9 || screen.effectMessage > 400);
     if (says && MenuWepLevelUp.IsPlaying() && !GamePad.Down(kPadCross | kPadCircle)) return;
-    if (says) MenuWepLevelUp.FadeSndBack();
+    MenuWepLevelUp.FadeSndBack();
     MenuWepLevelUp.Initialize();
     screen.effect = -1;
     screen.phase = ITEM_SCREEN::kRunning;

@@ -161,7 +161,7 @@ void PersonalBoardMaxDraw(int capacity, int x, int y, int alpha) {
     const PERSONAL_BOARD& board = *PerBoardPt;
     DrawMenu2DSprite(PerBoardTex, {x + 210, y - 39, 48, 48}, {256, 144, 48, 48}, alpha);
     const RECT digit{144, 220, 12, 12};
-    DrawMenuNumber(capacity, x + (board.kind == PERSONAL_BOARD::kOnePage ? 249 : 247), y - 14, PerBoardTex, digit, 1,
+    DrawMenuNumber(capacity, x + (board.kind == PERSONAL_BOARD::kTownPieces ? 249 : 247), y - 14, PerBoardTex, digit, 1,
                    alpha);
     int over = 0, count;
     if (board.page >= PERSONAL_BOARD::kFirstTown) {

@@ -35,6 +35,7 @@ struct DAWN_LORD {
     bool loaded = false;
     CMenuPack pack;
 
+    ConstBytes Text() const { return pack.File("dawnlord.bin"); }
     int LastMessage() const { return 100 * (story + 1) + DawnLordMsgMax[story]; }
     void GoTo(State next) {
         state = next;
@@ -73,7 +74,7 @@ static void Load() {
     if (!tale.pack.Arrived() || SndBgmSyncBG()) return;
     EnterMenuTextures(tale.block, {tale.pack.File("st.img")});
     window.Reset();
-    window.SetBuff(tale.pack.File("dawnlord.bin"));
+    window.SetBuff(tale.Text());
     window.SetBuff_system(SystemMes);
     window.Preset(1);
     window.charWidth = GetMenuLangFlag() == 0 ? 16 : 12;
@@ -113,6 +114,7 @@ int DawnLordEventKey() {
     if (tale.loaded) tale.textAlpha = std::clamp(tale.textAlpha + (gets ? 2 : -2), 0, 128);
     switch (tale.state) {
         case DAWN_LORD::kOpens:
+            if (tale.loaded && tale.Text().empty()) tale.GoTo(DAWN_LORD::kEnds);  // nobody has written it down
             if (tale.frame >= kOpeningFrames && tale.textAlpha == 128) tale.GoTo(DAWN_LORD::kReads);
             return 0;
         case DAWN_LORD::kEnds: return End();

@@ -54,8 +54,12 @@ static void Analyse(float (&percent)[kBars]) {
 
 void InitAnalysis() { analysis = {}; }
 
-int AnalysisOpens() {
-    if (GamePad.AllOn()) analysis.hurries = true;
+int AnalysisOpens(int& frame) {
+    constexpr int kSkipped = 4;
+    if (GamePad.AllOn()) {
+        analysis.hurries = true;
+        frame += kSkipped;
+    }
     return analysis.complete;
 }
 

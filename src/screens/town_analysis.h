@@ -4,8 +4,8 @@
 #pragma once
 
 void InitAnalysis();
-// 1: the bars stand; any button makes them hurry.
-int AnalysisOpens();
+// 1: the bars stand. Any button makes all of it hurry, the frames too.
+int AnalysisOpens(int& frame);
 // 1: the player leaves.
 int AnalysisKey();
 

@@ -54,7 +54,7 @@ constinit TOWN_MENU menu;
 int Entries() { return GetGameFlagForManualMenu() ? kEntries : kEntries - 1; }
 
 Point Home(int i) {
-    static constexpr int8_t kSix[] = {80, 96, 112, 127, 127, 112}, kFive[] = {80, 96, 112, 127, 112};
+    static constexpr uint8_t kSix[] = {80, 96, 112, 128, 128, 112}, kFive[] = {80, 96, 112, 127, 112};
     return {static_cast<float>(Entries() == kEntries ? kSix[i] : kFive[i]), static_cast<float>(74 + 40 * i)};
 }
 
@@ -79,6 +79,7 @@ static void EnterTextures() {
     EnterMenuTextures(menu.blocks[0], {menu.pack.File("editmenu.img")});
     SetMenuAtoraMessages(menu.pack.File("atrames.bin"));
     InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));
+    ShowMenuMes(CommonMenuMes2, GetMenuIconInfo(kPictures[menu.entry]).help);
     menu.ready = true;
 }
 
@@ -198,7 +199,6 @@ static int Choose() {
         }
         default: break;
     }
-    CommonMenuMes2.openMessage = -1;
     GoTo(TOWN_MENU::kScreenOpens);
     return 0;
 }
@@ -252,7 +252,7 @@ static int Step() {
         case TOWN_MENU::kChooses: return StepIcons();
         case TOWN_MENU::kScreenOpens: {
             const bool away = IconsLeave();
-            const bool opened = menu.entry != kWishes || AnalysisOpens();
+            const bool opened = menu.entry != kWishes || AnalysisOpens(menu.frame);
             const int closes = RunScreen();
             if (away && opened && menu.state == TOWN_MENU::kScreenOpens) GoTo(TOWN_MENU::kScreen);
             return closes;

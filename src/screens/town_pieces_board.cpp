@@ -116,7 +116,7 @@ static int HelpMessage() {
     if (board.screen == TOWN_PIECES::kList) {
         const int chip = board.list.pieces[board.list.cursor];
         if (chip >= 0) return ChipMessage(chip, true);
-        return board.Holds() ? ChipMessage(board.heldChip, true) : 0;
+        return board.Holds() ? ChipMessage(board.list.hand.number, true) : 0;
     }
     const EDITPARTS_INFO* info = SearchAtoraInfo(board.plate);
     if (!info) return 0;
@@ -129,10 +129,7 @@ static int HelpMessage() {
 
 // --- Opening and closing
 
-static void EmptyHand() {
-    TownPieces.heldChip = TownPieces.heldPlate = TownPieces.heldSlot = -1;
-    TownPieces.heldFrom = TOWN_PIECES::kFromHole;
-}
+static void EmptyHand() { InitHaveData(&TownPieces.list.hand); }
 
 void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffer) {
     TownPieces = TOWN_PIECES();
@@ -229,15 +226,16 @@ static void ShowMessagesOfPieces() {
 // Back to where it came from.
 static void AtoraMenuTipCancel() {
     TOWN_PIECES& board = TownPieces;
-    if (board.heldFrom == TOWN_PIECES::kFromHole) {
-        EDITPARTS_INFO* info = SearchAtoraInfo(board.heldPlate);
-        EDITPARTS_INFO::Element& hole = info->elem[board.heldSlot];
-        if (hole.id == board.heldChip) hole.done = 1;
-        board.plate = board.heldPlate;
+    IHAVEITEM& hand = board.list.hand;
+    if (hand.area == TOWN_PIECES::kFromHole) {
+        SearchAtoraInfo(hand.plate)->elem[hand.slot].done = 1;
+        board.plate = hand.plate;
+        EmptyHand();
     } else {
-        board.list.pieces[board.heldSlot] = static_cast<int16_t>(board.heldChip);
+        // Something else may lie there by now: it is in the hand next.
+        std::swap(board.list.pieces[hand.slot], hand.number);
+        if (hand.number < 0) EmptyHand();
     }
-    EmptyHand();
 }
 
 static int GetTipKind(int chip) { return !Within(chip, 100) ? 0 : chip < kFirstPerson ? 1 : 2; }
@@ -310,15 +308,15 @@ static int ConfirmHole(EDITPARTS_INFO& info) {
         const bool needed = std::any_of(&info.elem[index], std::end(info.elem),
                                         [&](const auto& other) { return other.arg == index && other.done; });
         if (!hole.done || needed) return kSoundCancel;
-        board.heldFrom = TOWN_PIECES::kFromHole;
-        board.heldPlate = board.plate;
-        board.heldSlot = index;
-        board.heldChip = hole.id;
+        board.list.hand = {.area = TOWN_PIECES::kFromHole,
+                           .plate = board.plate,
+                           .slot = index,
+                           .number = static_cast<int16_t>(hole.id)};
         hole.done = 0;
         return kSoundTakeOut;
     }
     const bool waits = Within(hole.arg, kHoles) && !info.elem[hole.arg].done;
-    if (board.heldChip != hole.id || hole.done || waits || !AtraTipCanDisplay(BuiltInHole(&info, index))) {
+    if (board.list.hand.number != hole.id || hole.done || waits || !AtraTipCanDisplay(BuiltInHole(&info, index))) {
         return kSoundCancel;
     }
     hole.done = 1;
@@ -342,7 +340,10 @@ static int ConfirmPlate(int* sound) {
         *sound = ConfirmHole(*info);
     } else if (!board.Holds()) {
         const bool here = board.host == TOWN_PIECES::kBuilding && NowEditMap == board.town;
-        if (info->placed != info->count && here) return kPiecesChosen;
+        if (info->placed != info->count && here) {
+            *sound = -1;
+            return kPiecesChosen;
+        }
         if (AtoraAllTipGet(info->kind) && board.town == kRoadsEndTown) {
             board.phase = TOWN_PIECES::kCompletes;
             board.frame = 0;
@@ -467,16 +468,13 @@ static int AtoraTipKey() {
     if (board.list.cursor != before) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCross)) {
         int16_t& place = board.list.pieces[board.list.cursor];
-        const int there = place < 0 ? -1 : place;
-        if (there == board.heldChip) {
+        const int16_t there = std::max<int16_t>(place, -1), held = board.list.hand.number;
+        if (there == held) {
             ComMenuSePlay(kSoundCancel);
             return kPiecesOpen;
         }
-        place = static_cast<int16_t>(board.heldChip);
-        board.heldChip = there;
-        board.heldFrom = TOWN_PIECES::kFromList;
-        board.heldSlot = board.list.cursor;
-        board.heldPlate = -1;
+        place = held;
+        board.list.hand = {.area = TOWN_PIECES::kFromList, .slot = board.list.cursor, .number = there};
         ComMenuSePlay(kSoundDecide);
     } else if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);

@@ -339,8 +339,8 @@ static void DrawHand() {
     const float dy = 5 * std::sin(static_cast<float>(CursorVibeCnt) * kPi / 27);
     if (board.Holds()) {
         const int atX = static_cast<int>(2 + board.handX + dx), atY = static_cast<int>(board.handY + dy - 14);
-        const RECT cell = CellOf(board.heldChip);
-        const CTexture* sheet = SheetOf(board.heldChip);
+        const RECT cell = CellOf(board.list.hand.number);
+        const CTexture* sheet = SheetOf(board.list.hand.number);
         DrawMenu2DSprite(sheet, {atX + 5, atY + 3, 36, 36}, cell, 10, 10, 10, 80);
         DrawMenu2DSprite(StayTex, {atX + 4, atY + 17, 32, 32}, {128, 40, 32, 32}, 10, 10, 10, 80);
         DrawMenu2DSprite(sheet, {atX, atY, 36, 36}, cell, 128);

@@ -25,7 +25,7 @@ struct TOWN_PIECES {
         kWarns = 10,
     };
     enum Host { kDungeon = 0, kTown = 1, kBuilding = 2 };
-    // The hand's source area.
+    // The hand's source area: a hole of a plate, or a place of the list.
     enum Source { kFromHole = 0, kFromList = 1 };
 
     int screen = kPlates;
@@ -49,11 +49,7 @@ struct TOWN_PIECES {
     CMenuPack pack;
     bool loaded = false;  // the town's pictures
 
-    int heldChip = -1;  // in the hand; where it was taken from:
-    int heldFrom = kFromHole;
-    int heldPlate = -1;
-    int heldSlot = -1;  // of the piece or the list
-    bool Holds() const { return heldChip >= 0; }
+    bool Holds() const { return list.hand.number >= 0; }
 };
 extern TOWN_PIECES TownPieces;
 

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "menu/menu_draw.h"
@@ -17,6 +18,13 @@
 static constexpr int kColumns = 5, kFromHole = 9;  // where the hand took something from
 
 static int Holes() { return GetWeaponHoleNum(WepMenu.Weapon().number); }
+
+// The only kind that takes a keepsake.
+static bool IsSpecialHole(int hole) {
+    constexpr int kSpecial = 2;
+    const WEAPON_LIST* data = GetWeaponData(WepMenu.Weapon().number);
+    return data && data->SlotKind(hole) == kSpecial;
+}
 
 static void GoToBoard(int row) {
     WepMenu.page = WEP_MENU::kBoard;
@@ -46,6 +54,8 @@ void OpenFitting() {
         const int page = remembered.page[2], cursor = std::max<int>(remembered.position[2], 0);
         if (page == WEP_MENU::kWeapon || page == WEP_MENU::kHoles) {
             GoToHole(page == WEP_MENU::kHoles ? cursor : 0);
+        } else if (page == WEP_MENU::kValues) {
+            GoToValues();
         } else {
             menu.board.cursor = std::min(cursor, PersonalRetMax(PERSONAL_BOARD::kAttachments) - 1);
         }
@@ -72,12 +82,9 @@ static void ExchangeWithHole(int hole) {
 }
 
 static void PutOrTakeAtHole(int hole) {
-    constexpr int kSpecialHole = 2;
-    const WEAPON_HAVE& weapon = WepMenu.Weapon();
-    const WEAPON_LIST* data = GetWeaponData(weapon.number);
     const int held = WepMenu.board.hand.number;
-    const bool holds = held >= kFirstAttachment, filled = weapon.attach[hole].number >= kFirstAttachment;
-    const bool fits = held != Item::Keepsake || (data && data->SlotKind(hole) == kSpecialHole);
+    const bool holds = held >= kFirstAttachment, filled = WepMenu.Weapon().attach[hole].number >= kFirstAttachment;
+    const bool fits = held != Item::Keepsake || IsSpecialHole(hole);
     if ((!holds && !filled) || !fits) return ComMenuSePlay(kSoundCancel);
     ComMenuSePlay(holds ? kSoundPutIn : kSoundTakeOut);
     ExchangeWithHole(hole);
@@ -140,6 +147,7 @@ static void BoardKeys() {
     if (PersonalBoardKey()) return GoToHole(Holes() - 1);
     if (GamePad.Down(kPadCross)) {
         if (board.zone == PERSONAL_BOARD::kBin) {
+            if (board.hand.number >= kFirstAttachment) board.binFrame = 0;
             EmptyBoardHand(board);
             ComMenuSePlay(kSoundCancel);
         } else {
@@ -155,22 +163,15 @@ static void BoardKeys() {
     }
 }
 
-static void ChooseElement() {
-    WEAPON_HAVE effective;
-    WeaponAllValueSet(&WepMenu.Weapon(), &effective, 0);
-    const bool chosen = WepMenu.tab == WEP_MENU::kElementTab &&
-                        WeaponMenuCheckEnableSetElem(&WepMenu.Weapon(), &effective, WepMenu.tabRow) == kElementChosen;
-    ComMenuSePlay(chosen ? kSoundDecide : kSoundCancel);
-}
-
 static void ValueKeys() {
     WEP_MENU& menu = WepMenu;
+    if (DebugMode) ChangeWeaponValue(menu.Weapon(), menu.tab, menu.tabRow);
     constexpr int kInColumn = 5;
     const bool twoColumns = menu.tab == WEP_MENU::kAgainst;
     const int line = twoColumns ? menu.tabRow % kInColumn : menu.tabRow;
     const int last = twoColumns ? kInColumn - 1 : menu.TabRows() - 1;
     if (GamePad.Down(kPadUp)) {
-        if (line == 0) return GoToHole(0);
+        if (line == 0) return GoToHole(menu.index);
         menu.tabRow--;
     } else if (GamePad.Down(kPadDown)) {
         if (line < last) menu.tabRow++;
@@ -180,7 +181,8 @@ static void ValueKeys() {
         if (!twoColumns || menu.tabRow >= kInColumn) return GoToBoard(2);
         menu.tabRow += kInColumn;
     } else if (GamePad.Down(kPadCross)) {
-        ChooseElement();
+        if (menu.tab == WEP_MENU::kElementTab) return ChooseWeaponElement(menu.tabRow);
+        ComMenuSePlay(kSoundCancel);
     } else if (GamePad.Down(kPadCircle)) {
         WepAttachHaveCancel();
     }
@@ -188,7 +190,7 @@ static void ValueKeys() {
 
 void WeaponMenuAttachModeKey() {
     WEP_MENU& menu = WepMenu;
-    const auto place = [&menu] { return std::tuple(menu.page, menu.index, menu.tab, menu.tabRow); };
+    const auto place = [&menu] { return std::tuple(menu.page, menu.index, menu.board.cursor, menu.tab, menu.tabRow); };
     const auto before = place();
     const int turn = GamePad.Down(kPadR1 | kPadR2) ? 1 : GamePad.Down(kPadL1 | kPadL2) ? WEP_MENU::kTabs - 1 : 0;
     menu.tab = (menu.tab + turn) % WEP_MENU::kTabs;
@@ -222,7 +224,7 @@ int FittingHelp(int& name, int& value) {
         case WEP_MENU::kHoles: {
             const ATTACH_LIST& attachment = weapon.attach[menu.index];
             if (attachment.number >= kFirstAttachment) return AboutAttachment(attachment, name, value);
-            return menu.index == 0 ? kEmptySpecialHole : kEmptyHole;
+            return IsSpecialHole(menu.index) ? kEmptySpecialHole : kEmptyHole;
         }
         case WEP_MENU::kBoard:
             if (menu.board.zone == PERSONAL_BOARD::kBin) return kBin;

@@ -24,6 +24,7 @@ namespace {
 
 enum Kind { kLevelUp, kBreak, kBuildUp, kRecover, kFirstCure };
 constexpr int kGreatBuildUp = 21;  // the sound when nothing better can come
+constexpr int kMusicStep = 7;      // a frame
 
 struct Scene {
     const char* file;  // in commenu/effect/
@@ -99,6 +100,7 @@ void CWeaponLevelUp::SetStatusBreak(const WEAPON_HAVE* weapon, Bytes buffer, int
     Start(kBreak, buffer, textureBlock);
     name = GetWeaponMsgNo(weapon);
     value = weapon->level;
+    absorbed[0] = {Item::Keepsake, weapon->number};
 }
 
 void CWeaponLevelUp::SetBuildUp(const WEAPON_HAVE*, int target, Bytes buffer, int textureBlock) {
@@ -150,11 +152,10 @@ int CWeaponLevelUp::TakeChange() {
 }
 
 void CWeaponLevelUp::Step() {
-    constexpr int kMusicShare = 4;
     if (stage == kLoads) {
         if (!files.Arrived()) return;
         SndSPSeSyncBG();
-        if (kScenes[kind].LowersMusic()) SetSnd(SndGetBgmVol(), SndGetBgmVol() / kMusicShare);
+        if (kScenes[kind].LowersMusic()) LowerMusic();
         Build();
         stage = kPlays;
     } else if (stage == kPlays) {
@@ -179,6 +180,13 @@ void CWeaponLevelUp::DrawAbsorbed() const {
     }
 }
 
+// What is left when the weapon has gone.
+void CWeaponLevelUp::DrawKeepsake() const {
+    constexpr int kFrames = 16, kX = 306, kY = 188;
+    const int alpha = std::clamp(128 * (frame - kScenes[kBreak].changeFrame) / kFrames, 0, 128);
+    DrawIconParts(Item::Keepsake, kX, kY, 0, MenuDispRc.h, alpha, absorbed[0].number);
+}
+
 void CWeaponLevelUp::Say() const {
     constexpr int kWeaponX = 34, kCureX = 330, kY = 150, kWidth = 190;
     if (message <= 0) return;
@@ -198,24 +206,26 @@ void CWeaponLevelUp::Draw() {
         model.Step();
         MenuPolygonDraw(128, [] { MenuWepLevelUp.model.Draw(); });
     }
-    if (stage == kPlays && kind == kLevelUp) {
-        if (WepIcon) MenuTextureReload(WepIcon->block);
-        DrawAbsorbed();
+    if (stage == kPlays && WepIcon) {
+        MenuTextureReload(WepIcon->block);
+        if (kind == kLevelUp) DrawAbsorbed();
+        if (kind == kBreak) DrawKeepsake();
     }
     if (stage == kSays) Say();
 }
 
 // --- the music
 
-void CWeaponLevelUp::InitSnd() { volume = {}; }
-
-void CWeaponLevelUp::SetSnd(int from, int to) {
-    constexpr int kStep = 7;
-    volume = {.now = from, .start = from, .target = to, .step = to < from ? -kStep : to > from ? kStep : 0};
+void CWeaponLevelUp::LowerMusic() {
+    constexpr int kShare = 4;
+    const int now = SndGetBgmVol();
+    const int full = volume.step > 0 ? volume.target : now;  // it may still be on its way back from the scene before
+    volume = {.full = full, .now = now, .target = full / kShare, .step = -kMusicStep};
 }
 
 void CWeaponLevelUp::FadeSndBack() {
-    if (volume.start >= 0) SetSnd(volume.now, volume.start);
+    if (volume.full < 0) return;
+    volume = {.full = -1, .now = SndGetBgmVol(), .target = volume.full, .step = kMusicStep};
 }
 
 void CWeaponLevelUp::StepSnd() {
@@ -228,4 +238,4 @@ void CWeaponLevelUp::StepSnd() {
     SndSetBgmVol(volume.now);
 }
 
-void CWeaponLevelUp::CheckSnd() { InitSnd(); }
+void CWeaponLevelUp::CheckSnd() { volume = {}; }

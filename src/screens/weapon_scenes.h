@@ -33,14 +33,13 @@ public:
     void Draw();
 
     // The music sinks while a scene runs. CheckSnd() ends that at once, when a menu closes.
-    void InitSnd();
     void StepSnd();
-    void FadeSndBack();
+    void FadeSndBack();  // if it has sunk
     void CheckSnd();
 
 private:
     enum Stage { kIdle, kLoads, kPlays, kSays };
-    // What a level melts in.
+    // What a level melts in, or the keepsake that a weapon leaves.
     struct Absorbed {
         int16_t item, number;
     };
@@ -48,8 +47,9 @@ private:
     void Start(int newKind, Bytes buffer, int textureBlock);
     void Build();
     void DrawAbsorbed() const;
+    void DrawKeepsake() const;
     void Say() const;
-    void SetSnd(int from, int to);
+    void LowerMusic();
 
     int kind = -1;
     Stage stage = kIdle;
@@ -65,7 +65,8 @@ private:
     CCharacter model;
 
     struct {
-        int now = 0, start = -1, target = 0, step = 0;
+        int full = -1;  // as it was before it sank; -1: it hasn't
+        int now = 0, target = 0, step = 0;
     } volume;
 };
 extern CWeaponLevelUp MenuWepLevelUp;

@@ -27,11 +27,13 @@ static constexpr int kCurse = 0x20;
 static constexpr int kSoundTakesWeapon = 23, kSoundMends = 24;
 
 enum Refusal {
+    kHasNoneOfThat = 161,
     kNoRoomForKeepsake = 162,
     kNotInParty = 163,
     kFirstToolStays = 170,
     kHasFittings = 168,
     kHighestLevel = 169,
+    kHasToBurn = 171,
     kCursed = 411,
     kNotOnThisFloor = 412,
     kSleeps = 413,
@@ -125,23 +127,6 @@ static void StepModels() {
 
 // --- the row of weapons
 
-// For development, on the second controller.
-static void ImproveWeapon(WEAPON_HAVE& weapon) {
-    const WEAPON_LIST* data = GetWeaponData(weapon.number);
-    if (!DebugMode || !data) return;
-    if (GamePad.Down2(kPadCross)) weapon.level = static_cast<int16_t>(std::min(weapon.level + 1, kMostLevel));
-    if (GamePad.Down2(kPadR1 | kPadR2)) weapon.options |= 0x3FFE;
-    if (GamePad.Down2(kPadTriangle)) {
-        weapon.level = kMostLevel;
-        weapon.value[kPower] = data->powerCap;
-        weapon.value[kToughness] = weapon.value[kSpeed] = weapon.maxDurability = 99;
-        weapon.value[kMagic] = data->magicCap;
-        weapon.durability = 99;
-        std::ranges::fill(weapon.element, int8_t{99});
-        std::ranges::fill(weapon.monster, int8_t{99});
-    }
-}
-
 static void ChangeMember(int by) {
     WEP_MENU& menu = WepMenu;
     const int next = (menu.member + by + kMembers) % kMembers;
@@ -152,7 +137,7 @@ static void ChangeMember(int by) {
 
 static void ListKeys() {
     WEP_MENU& menu = WepMenu;
-    ImproveWeapon(menu.Weapon());
+    if (DebugMode) ImproveWeapon(menu.Weapon());
     const int before = menu.slot;
     if (GamePad.Down(kPadLeft)) menu.slot = std::max(menu.slot - 1, 0);
     if (GamePad.Down(kPadRight)) menu.slot = std::min(menu.slot + 1, WEP_MENU::kSlots - 1);
@@ -197,7 +182,7 @@ static void TakeInHand() {
     WEP_MENU& menu = WepMenu;
     CDngStatusData& status = *InGameMenu.status;
     if (status.statusError[menu.member] & kCurse) return Refuse(kCursed);
-    if (status.zone == kNoChange) return Refuse(kNotOnThisFloor);
+    if (InGameMenu.host == kMenuInDungeon && status.zone == kNoChange) return Refuse(kNotOnThisFloor);
     if (menu.member >= status.partySize) return Refuse(kNotInParty);
     status.equipped[menu.member] = static_cast<int8_t>(menu.slot);
     menu.swing = 0;
@@ -284,6 +269,17 @@ static void CommandKeys() {
     }
 }
 
+void ChooseWeaponElement(int element) {
+    WEAPON_HAVE& weapon = WepMenu.Weapon();
+    WEAPON_HAVE effective;
+    WeaponAllValueSet(&weapon, &effective, 0);
+    switch (WeaponMenuCheckEnableSetElem(&weapon, &effective, element)) {
+        case kElementChosen: return ComMenuSePlay(kSoundDecide);
+        case kElementNotThere: return Refuse(kHasNoneOfThat);
+        case kElementMustStay: return Refuse(kHasToBurn);
+    }
+}
+
 static void ElementKeys() {
     WEP_MENU& menu = WepMenu;
     if (GamePad.Down(kPadL1 | kPadL2 | kPadR1 | kPadR2)) return ComMenuSePlay(kSoundCancel);
@@ -291,10 +287,7 @@ static void ElementKeys() {
     menu.element = std::clamp(menu.element + GamePad.Down(kPadDown) - GamePad.Down(kPadUp), 0, kElements - 1);
     if (menu.element != before) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCross)) {
-        WEAPON_HAVE effective;
-        WeaponAllValueSet(&menu.Weapon(), &effective, 0);
-        const ElementChoice choice = WeaponMenuCheckEnableSetElem(&menu.Weapon(), &effective, menu.element);
-        ComMenuSePlay(choice == kElementChosen ? kSoundDecide : kSoundCancel);
+        ChooseWeaponElement(menu.element);
     } else if (GamePad.Down(kPadCircle)) {
         OpenPage(WEP_MENU::kCommands, WEP_MENU::kChooseElement);
         ComMenuSePlay(kSoundCancel);
@@ -411,14 +404,14 @@ static void OfferToLetGo() {
 }
 
 static void AskToLetGo() {
-    const int answer = Answer();
+    const int answer = GamePad.Down(kPadLeft) ? 0 : Answer();
     if (answer < 0) return;
     if (answer == 1) {
         InitHaveWep(&WepMenu.Weapon());
         if (InGameMenu.status->equipped[WepMenu.member] == WepMenu.slot) EquipDefaultWeapon(WepMenu.member);
-        WepMenu.page = WEP_MENU::kList;
     }
-    BackToCommands();
+    GoTo(WEP_MENU::kRuns);
+    OpenPage(WEP_MENU::kList, 0);
 }
 
 // --- a frame
@@ -453,7 +446,7 @@ static void ChangeWeapon() {
 static void StepScene() {
     if (MenuWepLevelUp.TakeChange()) ChangeWeapon();
     if (!MenuWepLevelUp.IsOver() || !GamePad.Down(kPadCross | kPadCircle)) return;
-    if (WepMenu.command != WEP_MENU::kMend) MenuWepLevelUp.FadeSndBack();
+    MenuWepLevelUp.FadeSndBack();
     MenuWepLevelUp.Initialize();
     GoTo(WEP_MENU::kRuns);
 }
@@ -462,7 +455,9 @@ static void StepPhase(bool iconsArrived) {
     constexpr int kEnterFrames = 18, kLeaveFrames = 21, kSwingFrames = 26;
     WEP_MENU& menu = WepMenu;
     switch (menu.phase) {
-        case WEP_MENU::kRuns: return WeaponSelectKey();
+        case WEP_MENU::kRuns:
+            if (menu.models != WEP_MENU::kLoading) WeaponSelectKey();
+            return;
         case WEP_MENU::kEnters:
             if (menu.counter <= kEnterFrames || !iconsArrived || menu.models == WEP_MENU::kLoading) return;
             InGameMenu.state = kCommandWeapons;

@@ -47,7 +47,7 @@ static void DrawFaces(int alpha) {
         DrawMemberFace(member, x, kY, member < InGameMenu.status->partySize, alpha);
     }
     FadeTexX(170, 70, 400, 70, "frame_image", 0);
-    if (menu.page == WEP_MENU::kList) DrawBtlMenuLRCursor(240, 56, 158, alpha);
+    if (menu.page == WEP_MENU::kList && InGameMenu.status->partySize > 1) DrawBtlMenuLRCursor(240, 56, 158, alpha);
 }
 
 // --- models
@@ -184,10 +184,26 @@ static void DrawWeaponTagBoard(int x, int y, const WEAPON_HAVE& weapon, int tab,
 
 // --- a weapon
 
-static void DrawStars(int x, int y, int level, int alpha) {
-    // One for every ten levels.
-    for (int i = 0; i < level / 10; i++)
-        DrawMenu2DSprite(WepStatus, {x + 14 * i, y, 20, 20}, {266, 354, 20, 20}, alpha);
+// One for every keepsake that it has taken in; a large one for ten.
+static void WeaponStarDraw(int x, int y, const WEAPON_HAVE& weapon, int alpha) {
+    constexpr int kMost = 49, kSmall = 20, kLarge = 24;
+    const int stars = std::clamp(weapon.starPoints, 0, kMost);
+    for (int i = 0; i < stars / 10; i++)
+        DrawMenu2DSprite(WepStatus, {x + 76 + kLarge * i, y, kLarge, kLarge}, {264, 374, kLarge, kLarge}, alpha);
+    for (int i = 0; i < stars % 10; i++)
+        DrawMenu2DSprite(WepStatus, {x - 6 + kSmall * i, y + 22, kSmall, kSmall}, {266, 354, kSmall, kSmall}, alpha);
+}
+
+// What it does besides, in rows of five.
+static void WeaponOptionStatusDraw(const WEAPON_HAVE& weapon, int x, int y, int alpha) {
+    constexpr int kSign = 20, kInRow = 5;
+    const int options = GetWeaponOptions(weapon);
+    int shown = 0;
+    for (int option = 1; option < kWeaponOptions; option++) {
+        if (!(options & 1 << option)) continue;
+        DrawOptionSign(option, x + kSign * (shown % kInRow), y + kSign * (shown / kInRow), alpha);
+        shown++;
+    }
 }
 
 static void DrawWeapon(int slot, int x, int alpha) {
@@ -197,7 +213,8 @@ static void DrawWeapon(int slot, int x, int alpha) {
     const bool selected = slot == menu.slot, inHand = status.equipped[menu.member] == slot;
     Reload(WepStatus);
     if (!IsWeaponNumber(weapon.number)) {
-        DrawMenuNothing(x - 4, 130, 180, 150, "wepstatus", alpha);
+        const bool justBroke = selected && menu.phase == WEP_MENU::kScene;
+        if (!justBroke) DrawMenuNothing(x - 4, 130, 180, 150, "wepstatus", alpha);
         return;
     }
     DrawPlate({x - 12, 106, 200, 30}, alpha);
@@ -216,8 +233,13 @@ static void DrawWeapon(int slot, int x, int alpha) {
         MenuPolygonDraw(alpha, DrawModel);
     }
     Reload(WepStatus);
-    if (inHand) DrawMenu2DSprite(WepStatus, {x + 118, 140, 64, 23}, {212, 321, 64, 23}, alpha);
-    DrawStars(x - 6, 212, weapon.level, alpha);
+    if (inHand) DrawMenu2DSprite(WepStatus, {x + 14, 140, 64, 23}, {212, 321, 64, 23}, alpha);
+    WeaponStarDraw(x, menu.Fits() ? 152 : 190, weapon, alpha);
+    if (menu.Fits() || menu.page == WEP_MENU::kList) {
+        Reload(MenuCharaFace);
+        WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
+        Reload(WepStatus);
+    }
     if (menu.Fits()) {
         const int width = GetWeaponHoleNum(weapon.number) * 42 + 10;
         DrawWepHole(x + 88 - width / 2, 196, &weapon, alpha);

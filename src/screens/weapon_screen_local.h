@@ -53,7 +53,6 @@ struct WEP_MENU {
 
     bool Fits() const { return page >= kWeapon; }
     WEAPON_HAVE& Weapon() const;
-    int& BoardCursor() { return board.cursor; }
     int TabRows() const { return tab == kWorth ? 6 : tab == kElementTab ? 5 : 10; }
 };
 extern WEP_MENU WepMenu;
@@ -61,9 +60,20 @@ extern WEP_MENU WepMenu;
 // Commands that the selected weapon allows, as bits.
 int NowWeaponStatusValue(const WEAPON_HAVE& weapon);
 bool CanBecomeNow(const WEAPON_HAVE& weapon);
+// The selected weapon burns with it from now on, or with none if it did before. Or it says why not.
+void ChooseWeaponElement(int element);
 
 // --- fitting
 
 void OpenFitting();
 void WeaponMenuAttachModeKey();
 int FittingHelp(int& name, int& value);  // the message for what is under the cursor
+
+// --- for development, on the second controller
+
+// On the list of weapons. Cross: a level. R1, R2: all that a weapon can do besides; circle: what is good of it.
+// Triangle: the best weapon. Square: elements and families of 20, 50, 100, 0.
+void ImproveWeapon(WEAPON_HAVE& weapon);
+// On the tabs of values, held: right and left change the one under the cursor. Triangle: all that strike are 99. On the
+// first line, cross and circle change how much the weapon can take.
+void ChangeWeaponValue(WEAPON_HAVE& weapon, int tab, int row);

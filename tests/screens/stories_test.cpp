@@ -27,10 +27,9 @@ TEST_F(Stories, ATaleIsTold) {
     EXPECT_EQ(Run(90, 0, Step), 0);
 }
 
-TEST_F(Stories, AMissingTaleEnds) {
+TEST_F(Stories, ATaleWithoutTextEndsByItself) {
     const int blocks[] = {17};
     InitDawnLordEvent(7, blocks, EdMenuBuffer.Rest());
-    Run(120, 0, Step);
-    Run(1, kPadCircle, Step);
-    EXPECT_EQ(Run(90, 0, Step), 0);
+    EXPECT_EQ(Run(120, 0, Step), 0);
+    EXPECT_EQ(SaveData->GetGameFlag(237), 1);
 }

@@ -74,6 +74,16 @@ TEST_F(TownPiecesBoard, TakesWhatBelongsIntoAPiece) {
     result = kPiecesOpen;
 }
 
+TEST_F(TownPiecesBoard, WhatLiesAtThePlaceOfAnExchangeStaysThere) {
+    const int16_t* list = SaveData->GetElemData(0);
+    Press({kPadRight, kPadRight, kPadRight, kPadRight, kPadUp, kPadSquare});
+    ASSERT_EQ(TownPieces.screen, TOWN_PIECES::kList);
+    Press({kPadCross, kPadRight, kPadCross, kPadCircle});  // takes one, exchanges it for the next, and thinks again
+    Press({kPadRight, kPadRight, kPadRight, kPadCross});
+    EXPECT_FALSE(TownPieces.Holds());
+    for (const int chip : {kRusk, kChimney, kBarrel}) EXPECT_EQ(std::count(list, list + CSaveData::kChips, chip), 1);
+}
+
 TEST_F(TownPiecesBoard, APieceIsChosenToBeSetDown) {
     Press({kPadDown, kPadCross});
     EXPECT_EQ(result, kPiecesChosen);
