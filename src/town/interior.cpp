@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <string>
 
-#include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/language.h"
@@ -40,23 +39,7 @@ constinit INTERIOR Interior;
 
 // --- The script
 
-namespace {
-
-struct InteriorScripts {
-    ConstBytes room;
-    ConstBytes system;  // of all maps
-};
-
-}  // namespace
-
-static constinit InteriorScripts scripts;
-
-static ConstBytes LoadToScripts(const char* path) {
-    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
-    int size = 0;
-    if (!LoadFile2(path, arena.Rest(), &size)) return {};
-    return {arena.Alloc(size / kUnitSize + 1), static_cast<size_t>(size)};
-}
+static constinit TOWN_SCRIPTS scripts;
 
 static void LoadScript() {
     // One house has one script and its texts, at all hours: the hour is the last letter of its name.
@@ -67,13 +50,8 @@ static void LoadScript() {
     const size_t folder = house.rfind('/') == house.npos ? 0 : house.rfind('/');
     std::snprintf(program, sizeof program, "%.*s/event.stb", static_cast<int>(folder), house.data());
 
-    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
-    arena.Clear();
-    scripts.room = LoadToScripts(program);
-    EdSetTownScript(scripts.room, scripts.room.empty() ? ConstBytes() : LoadToScripts(texts), arena);
-    if (scripts.room.empty()) EdInitEventParam();
-    arena.Align64();
-    scripts.system = LoadToScripts("gedit/system/event.stb");
+    scripts = LoadTownScripts(program, texts);
+    if (scripts.place.empty()) EdInitEventParam();
 }
 
 static void LookFrom(const CCamera& camera) {
@@ -101,7 +79,7 @@ static void StartEvents() {
     CDataAlloc2& arena = TownWorld.EdNPCBuffer;
     const int started = Interior.start_system_event > 0
                             ? EdEventInit(Interior.start_system_event, arena, scripts.system)
-                            : EdEventInit(Interior.start_event_no, arena, scripts.room);
+                            : EdEventInit(Interior.start_event_no, arena, scripts.place);
     Interior.start_event_no = Interior.start_system_event = -1;
     if (started) {
         EdInitMesParam();
@@ -275,7 +253,13 @@ static int RunEventFrame() {
             Interior.MainCamera.SetRef(Interior.EventCamera.ref);
         }
         Interior.cameraHoldFrames = 0;
-        if (result == kEventOutside) return kLeftHouse;
+        if (result == kEventOutside) {
+            // The chandler's events throw him out of the cellar.
+            if (MapNo == 3 && std::string_view(Interior.house.name).find("/i04h04/") != std::string_view::npos) {
+                TownMode.EdInteriorDoorSound = -1;
+            }
+            return kLeftHouse;
+        }
         if (result == kEventMapJump) return kLeavesTown;
     }
     KeepEverybodyOnFloor();

@@ -1,6 +1,7 @@
 // The picture of a room.
 
 #include "actors/particles.h"
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "core/scene_stop.h"
@@ -98,7 +99,7 @@ static void DrawEffects(bool still) {
         for (CCharacter& decoration : Interior.motionParts) decoration.Step();
     }
     EditEffectStep2();
-    if (!EdEventInfo.back_on) {
+    if (!TownMode.EdDrawOffMap) {
         for (const EDIT_EFFECT_INFO& effect : Interior.house.effect) {
             if (!CheckEditEffect(&effect, Interior.time)) continue;
             DrawEditEffect(&effect, *Interior.NowCamera, &TownWorld.EdEffectGroup);
@@ -127,6 +128,16 @@ static void DrawWindows(bool event) {
     }
 }
 
+static void DevelopmentDisplay() {
+    if (!DebugMode) return;
+    const bool menu = EdDebugKeys(Interior.mode != kInEvent);  // there R3 stops the event
+    if (EdDebugRunEventNo > 0) AskForEvent(EdDebugRunEventNo, *Interior.NowCamera);
+    if (menu) return;
+    EdDPrintChara(TownWorld.MainChara);
+    EdDPrintCamera(*Interior.NowCamera);
+    EdDDrawFont();
+}
+
 static void DrawPause() {
     static constexpr RECT kSign{0, 0, 128, 40}, kMiddle{256, 204, 128, 40};
     TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
@@ -140,7 +151,8 @@ void DrawInterior() {
     const bool pause = Interior.mode == kInPause || TownMode.EdPauseFlag;
     const bool event = Interior.mode == kInEvent;
     SceneStop.stop_anime = Interior.mode == kInPause;
-    if (!EdEventInfo.back_on) DrawRoom();
+    TownMode.EdDrawOffMap = EdEventInfo.back_on;
+    if (!TownMode.EdDrawOffMap) DrawRoom();
     DrawWater();
     if (event) {
         EdEventBackSpriteDraw();
@@ -159,6 +171,7 @@ void DrawInterior() {
     }
     EdSystemMesStep();
     EdSystemMesDraw();
+    DevelopmentDisplay();
     if (pause && !EdDebugParamDrawOff) DrawPause();
     EdFadeInOut();
 }

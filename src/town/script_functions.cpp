@@ -1,5 +1,6 @@
 #include "town/script_functions.h"
 
+#include "core/archive.h"
 #include "event/event_mode.h"
 #include "graphics/texture.h"
 #include "town/edit_ground.h"
@@ -41,7 +42,21 @@ constinit TownHost townHost;
 
 }  // namespace
 
-int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena) {
+static ConstBytes LoadToScripts(const char* path) {
+    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
+    int size = 0;
+    if (!LoadFile2(path, arena.Rest(), &size, kFileOptional)) return {};
+    return {arena.Alloc(size / kUnitSize + 1), static_cast<size_t>(size)};
+}
+
+TOWN_SCRIPTS LoadTownScripts(const char* program, const char* messages) {
+    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
+    arena.Clear();
+    TOWN_SCRIPTS scripts;
+    scripts.place = LoadToScripts(program);
     EdEventHost = &townHost;
-    return EdSetEventScript(program, messages, arena);
+    EdSetEventScript(scripts.place, scripts.place.empty() ? ConstBytes() : LoadToScripts(messages), arena);
+    arena.Align64();
+    scripts.system = LoadToScripts("gedit/system/event.stb");
+    return scripts;
 }

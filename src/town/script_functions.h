@@ -9,8 +9,13 @@
 
 class CCameraFollow;
 
-// EdSetEventScript() with the town's menus, shops and people. For the programs of towns, interiors and dungeons alike.
-int EdSetTownScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);
+struct TOWN_SCRIPTS {
+    ConstBytes place;   // empty: it has none
+    ConstBytes system;  // shared by all places
+};
+// The scripts of a town or a house, with its texts. Each event has them fresh: the one before has left its values in
+// them.
+TOWN_SCRIPTS LoadTownScripts(const char* program, const char* messages);
 
 // A frame of moving camera and characters by hand (scene_editor.cpp).
 void EditScene(CCameraFollow* camera);

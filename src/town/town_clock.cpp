@@ -100,12 +100,11 @@ void PlayAmbient(float time) {
 }
 
 static void SetSound() {
-    if (TownMode.sound_off_cnt <= 0) {
-        if (TownWorld.EditMapInfo->time_stop) {
-            SndBgmPlay(0);
-        } else {
-            EdSetBgmVol(TownMode.NowTime);
-        }
+    if (TownMode.sound_off_cnt > 0) return;
+    if (TownWorld.EditMapInfo->time_stop) {
+        SndBgmPlay(0);
+    } else {
+        EdSetBgmVol(TownMode.NowTime);
     }
     PlayAmbient(TownMode.NowTime);
 }

@@ -21,54 +21,51 @@ constinit int EdDebugEventEnable = 1;
 static constexpr int kFontBlock = 31;
 
 static constinit bool textsOn = false;
-static constinit CDebugFont* font = nullptr;
+static constinit CDebugFont font{
+    .x = 16, .y = 16, .width = 280, .height = 224, .textureName = "font_buff", .alpha = 0x40};
 
 // --- Texts
 
 void EdDDebug(int on) { textsOn = on; }
 int EdDIsOn() { return textsOn; }
-void EdDSetFont(CDebugFont* newFont) { font = newFont; }
 
 void EdDPrint(const char* text) {
-    if (textsOn && font) font->Print("%s", text);
+    if (textsOn) font.Print("%s", text);
 }
 
 void EdDPrintVector(const char* label, const Vector& v) {
-    if (textsOn && font) font->Print("%s %7.2f,%7.2f,%7.2f\n", label, v.x, v.y, v.z);
+    if (textsOn) font.Print("%s %7.2f,%7.2f,%7.2f\n", label, v.x, v.y, v.z);
 }
 
 void EdDPrintChara(const CMainChara& chara) {
-    if (!textsOn || !font) return;
+    if (!textsOn) return;
     EdDPrint("chara\n");
     EdDPrintVector(" pos =", chara.GetPosition());
     EdDPrintVector(" rot =", chara.GetRotation());
     const CCPoly& floor = chara.ground.footPoly;
-    if (chara.ground.onGround) font->Print(" (%d %d %d)\n", floor.event, floor.footSound, floor.groundKind);
+    if (chara.ground.onGround) font.Print(" (%d %d %d)\n", floor.event, floor.footSound, floor.groundKind);
 }
 
 void EdDPrintCamera(const CCamera& camera) {
-    if (!textsOn || !font) return;
+    if (!textsOn) return;
     EdDPrint("camera\n");
     EdDPrintVector(" pos =", camera.pos);
     EdDPrintVector(" ref =", camera.ref);
-    font->Print(" projection = %7.1f\n", MGGetProjection());
+    font.Print(" projection = %7.1f\n", MGGetProjection());
 }
 
 void EdDDrawFont() {
     static constinit int frames = 0;
-    if (!font) return;
-    font->Print("%d\n", frames++);
-    if (!textsOn) {
-        font->length = 0;
-        return;
-    }
+    frames++;
+    if (!textsOn) return;
+    font.Print("%d\n", frames);
     TexManager.ReloadTexture(GetVif1Packet(), kFontBlock);
-    font->Draw();
+    font.Draw();
 }
 
 void EdOutPutFile() {
-    if (!textsOn || !font) return;
-    WriteFile("host0:debug.txt", std::as_bytes(std::span(font->text, static_cast<size_t>(font->length))));
+    if (!textsOn) return;
+    WriteFile("host0:debug.txt", std::as_bytes(std::span(font.text, static_cast<size_t>(font.length))));
 }
 
 // --- Boxes

@@ -9,7 +9,6 @@ class CCamera;
 class CCharacter;
 class CFrame;
 class CMainChara;
-class CDebugFont;
 
 extern int EdDebugCameraFlag;    // 1: the camera's height is the player's
 extern int EdDebugMoveFlag;      // 1: Square runs, Circle jumps; 2: through walls, too
@@ -17,11 +16,10 @@ extern int EdDebugParamDrawOff;  // 1: neither clock nor signs nor prompts are d
 extern int EdDebugCharaDrawOff;  // 1: nobody is
 extern int EdDebugEventEnable;   // 0: no event starts
 
-// --- Texts. They last for a frame, and go to the font that was set last.
+// --- Texts. They last for a frame.
 
 void EdDDebug(int on);
 int EdDIsOn();
-void EdDSetFont(CDebugFont* font);
 void EdDPrint(const char* text);
 void EdDPrintVector(const char* label, const Vector& v);
 void EdDPrintChara(const CMainChara& chara);
@@ -41,3 +39,8 @@ void DrawBound(CFrame* frame);  // its box, in lines
 
 extern int EdDebugRunEventNo;  // the event chosen in this frame; -1: none
 void EdDebugMenu();
+
+// A frame of the development keys: L3 shows the texts, R3 opens the menu, which holds the controller until it is left.
+// True: the menu has this frame.
+bool EdDebugKeys(bool mayOpen);
+int EdDebugMenuIsOpen();

@@ -200,3 +200,25 @@ void EdDebugMenu() {
     TexManager.ReloadTexture(GetVif1Packet(), kFontBlock);
     panel.Draw();
 }
+
+static constinit bool menuOpen = false;
+int EdDebugMenuIsOpen() { return menuOpen; }
+
+bool EdDebugKeys(bool mayOpen) {
+    EdDebugRunEventNo = -1;
+    if (menuOpen) {
+        GamePad.KeyLock(0);
+        EdDebugMenu();
+        menuOpen = !GamePad.Down(kPadR3) && EdDebugRunEventNo <= 0;
+        GamePad.KeyLock(menuOpen);
+        if (!menuOpen) GamePad.AutoRepeatOff();
+        return true;
+    }
+    if (GamePad.Down(kPadL3)) EdDDebug(!EdDIsOn());
+    if (mayOpen && GamePad.Down(kPadR3)) {
+        menuOpen = true;
+        GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
+        GamePad.KeyLock(1);
+    }
+    return false;
+}

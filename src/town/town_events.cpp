@@ -2,7 +2,6 @@
 #include <string>
 
 #include "actors/npc.h"
-#include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/language.h"
 #include "event/event_mode.h"
@@ -24,8 +23,7 @@ static constexpr int kRestartedEvent = 150;  // that the second controller start
 namespace {
 
 struct TownEvents {
-    ConstBytes map;     // the program of the map
-    ConstBytes system;  // and the one that all maps share
+    TOWN_SCRIPTS scripts;
     int restartCount = 0;
 };
 
@@ -35,23 +33,10 @@ static constinit TownEvents events;
 
 // --- Scripts
 
-static ConstBytes LoadToScripts(const char* path) {
-    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
-    int size = 0;
-    if (!LoadFile2(path, arena.Rest(), &size)) return {};
-    return {arena.Alloc(size / kUnitSize + 1), static_cast<size_t>(size)};
-}
-
-// Each event has its scripts fresh: the one before has left its values in them.
 void ReloadScripts() {
-    CDataAlloc2& arena = TownWorld.EdScriptBuffer;
     const std::string folder = TownWorld.EditDataDir;
     const std::string messages = folder + TownWorld.EditMapName + "_" + std::to_string(LanguageCode) + ".mes";
-    arena.Clear();
-    events.map = LoadToScripts((folder + "event.stb").c_str());
-    EdSetTownScript(events.map, events.map.empty() ? ConstBytes() : LoadToScripts(messages.c_str()), arena);
-    arena.Align64();
-    events.system = LoadToScripts("gedit/system/event.stb");
+    events.scripts = LoadTownScripts((folder + "event.stb").c_str(), messages.c_str());
 }
 
 void ForgetEvents() { events = {}; }
@@ -112,7 +97,7 @@ void StartEvents() {
     const bool system = TownMode.start_system_event > 0;
     const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
-    if (EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.system : events.map)) {
+    if (EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place)) {
         EdInitMesParam();
         TownMode.GameMode = kTownEvent;
         if (!system) ItemVolumeStep.CheckItemVolume();
@@ -162,9 +147,7 @@ void EventMode() {
         case kEventMapJump:
         case kEventLeave: EdExitLoop(); return;
         case kEventTalk: TownMode.GameMode = kTownTalk; return;
-        case kEventFishing:
-            TownMode.GameMode = kTownFishing;
-            return ResetCamera();
+        case kEventFishing: TownMode.GameMode = kTownFishing; return ResetCamera();
         default: break;
     }
     TownMode.GameMode = kTownWalking;

@@ -16,7 +16,6 @@
 #include "screens/town_menu.h"
 #include "screens/world_map.h"
 #include "script/message_window.h"
-#include "script/system_notices.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 
@@ -68,7 +67,7 @@ int EdInitMenu(int menu) {
     if (menu <= 0) return 0;
     MGFlipWaitVSync(1);
     EdClearSystemMes();
-    ClearSystemMes();
+    SetInteriorOutFlag(0);
     return 1;
 }
 

@@ -7,7 +7,6 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "event/event_mode.h"
-#include "graphics/debug_font.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
@@ -75,8 +74,8 @@ int FishingDrawCheck() {
 
 // Something is about to happen that the player must not get in the way of.
 static bool RunEventCheck() {
-    return TownMode.goto_dungeon || TownMode.goto_menu || TownMode.goto_cmp_event || EdSystemMesCheck() ||
-           EdCheckItemOver();
+    return TownMode.goto_dungeon || TownMode.goto_menu || TownMode.goto_cmp_event || EdDebugMenuIsOpen() ||
+           EdSystemMesCheck() || EdCheckItemOver();
 }
 
 static void LockKeys() {
@@ -361,20 +360,6 @@ static void CheckEvents() {
 
 // --- Development
 
-static constinit CDebugFont texts{
-    .x = 16, .y = 16, .width = 280, .height = 224, .textureName = "font_buff", .alpha = 0x40};
-static constinit bool menuOpen = false;
-
-static void RunDebugMenu() {
-    GamePad.KeyLock(0);
-    EdDebugMenu();
-    const bool closes = GamePad.Down(kPadR3) || EdDebugRunEventNo > 0;
-    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo, TownWorld.NowCamera);
-    menuOpen = !closes;
-    GamePad.KeyLock(menuOpen);
-    if (closes) GamePad.AutoRepeatOff();
-}
-
 static void PrintCursor() {
     const Vector& cursor = Building.cursor;
     const CEditGround& ground = *TownWorld.pEditGround;
@@ -388,17 +373,11 @@ static void PrintCursor() {
     EdDPrint(line);
 }
 
-// L3 shows where everything is, R3 opens the menu.
-static void DevelopmentKeys() {
+static void DevelopmentDisplay() {
     if (!DebugMode) return;
-    EdDSetFont(&texts);
-    if (menuOpen) return RunDebugMenu();
-    if (GamePad.Down(kPadL3)) EdDDebug(!EdDIsOn());
-    if (GamePad.Down(kPadR3)) {
-        menuOpen = true;
-        GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
-        GamePad.KeyLock(1);
-    }
+    const bool menu = EdDebugKeys(TownMode.GameMode != kTownEvent);  // there R3 stops the event
+    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo, TownWorld.NowCamera);
+    if (menu) return;
     if (TownMode.GameMode == kTownBuilding) {
         PrintCursor();
     } else {
@@ -449,7 +428,7 @@ static void StartFrame() {
 }
 
 int EditLoop() {
-    const bool startPressed = EdPadDown(kPadStart, kKeysMenu);
+    const bool startPressed = TownMode.GameMode != kTownEvent && EdPadDown(kPadStart, kKeysMenu);
     StartFrame();
     if (MapNo == kHouseListMap && TownMode.GameMode != kTownInterior) {
         const int result = HouseListMode();
@@ -478,7 +457,7 @@ int EditLoop() {
     FinishOpeningMenu();
     EdSaveFrameImageTask();
     CheckMenuKeys();
-    DevelopmentKeys();
+    DevelopmentDisplay();
     SetSoundSources();
     CheckEvents();
     CheckPause(startPressed);

@@ -60,7 +60,7 @@ struct TOWN_MODE {
     // --- What holds or hides things
 
     int key_lock = 0;
-    int sound_off_cnt = 0;  // frames for which the place's own sounds are silent
+    int sound_off_cnt = 1;  // frames for which the place's own sounds are silent
     int EdDrawOffFlag = 0;  // nothing of the town is drawn
     int EdDrawOffMap = 0;
     int EdDrawOffMapShadow = 0;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "actors/npc.h"
+#include "battle/dungeon_services.h"
 #include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/language.h"
@@ -337,6 +338,7 @@ void EditInit() {
 
     EdSaveFrameImageInit();
     EdInitMenu(kNoTownMenu);
+    Session.BtMapJumpFloor = -1;
     EBInitialize();
     EdInitThunderEffect();
     EdInitDrawDay();

@@ -52,14 +52,13 @@ static void DrawVillagerSigns() {
     bob = bob < 0 ? 2.5f : bob - 0.1f;
     SetMonsterNameDrawFlag(0);
     if (!TownMode.draw_npc_cursor) return;
-    for (int i = 0; i < kVillagerSlots; i++) {
-        const CNPCharacter& villager = EdVillager[i];
+    for (const CNPCharacter& villager : EdVillager) {
         if (!villager.active || !villager.appears) continue;
         const Vector& at = villager.GetPosition();
         const Vector over{at.x, at.y + villager.bodyHeight + 2, at.z, 1};
         if (!villager.CheckDraw()) {
             // Whoever has gone out of sight can be found again.
-            const bool hidden = MapNo == 3 && i == 8;
+            const bool hidden = MapNo == 3 && villager.infoIndex == 8;
             if (!TownMode.EdInteriorFlag && !villager.talkTarget && !hidden)
                 DrawMarker(TownWorld.CharaCursor1, over, bob);
         } else if (villager.talkTarget && !EdCheckViewMode()) {
