@@ -166,7 +166,7 @@ TEST(NewGame, TheHoleByTheWellLeadsDown) {
     Visitor visitor;
     visitor.Wait(2);
     visitor.GoOnUntil(kTownWalking);
-    TownWorld.MainChara.SetPosition(700, 0, -70);
+    TownWorld.MainChara.SetPosition(730, 0, -240);  // from behind: all of its edge will do
     int result = 0;
     for (int i = 0; i < 900 && result == 0; i++) {
         const bool walks = TownMode.GameMode == kTownWalking;
