@@ -12,6 +12,7 @@
 #include "dungeon_module.h"
 #include "event/event_info.h"
 #include "graphics/framebuffer.h"
+#include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
@@ -64,7 +65,14 @@ void DungeonMode::DrawHero() {
 }
 
 void DungeonMode::Draw() {
-    if (!Session.BtAllDrawFlag) return;
+    if (Session.BtAllDrawFlag) DrawWorld();
+    DrawEventWindows();
+    SystemMesDraw();
+    DrawPickupFade();
+    EdFadeInOut();
+}
+
+void DungeonMode::DrawWorld() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
     Matrix view;
@@ -105,12 +113,10 @@ void DungeonMode::DrawScreen() {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
         DrawMonsterMarks();
     }
-    DngMessMan.on = SystemMesNo <= 0;  // they share their place
+    DngMessMan.on = SystemMesNo <= 0 && !BtActStatus.inScene;  // they share their place
     if (!Session.BtEventMode) DrawBattleScreen();
     DrawTitle();
     setbilinear(1);
-    DrawEventWindows();
-    SystemMesDraw();
     static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {
         Show(kFontBlock);

@@ -22,6 +22,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "menu/menu_files.h"
@@ -85,6 +86,7 @@ void DungeonMode::GameInit() {
     ::DungeonModule = this;
     Session.selectMapNo = std::clamp(main_select_menu_no, 0, kDungeons - 1);
     SetDungeonDataBuffer();
+    EdFadeInit();
     LoadCommonTextures();
     LoadSounds(Session.selectMapNo);
 
@@ -154,18 +156,31 @@ bool DungeonMode::RunMenu() {
     const WEAPON_HAVE* held = EquippedWeapon();
     weaponBroke |= held && (held->number != NowWeaponHave.number || held->mainElement != NowWeaponHave.mainElement);
     if (!weaponBroke) SetWeaponAttachStatus(&NowWeaponHave);
-    if (MenuMapJumpMode == 1) GoHome();
+    if (MenuMapJumpMode == 1) Escape();
     return false;
+}
+
+// False: there is none.
+bool DungeonMode::StepScene() {
+    const PickupScene state = StepPickupScene();
+    if (state == kEscaped) {
+        phase = kLeavesDungeon;
+        fade.FadeInit(128);  // the screen is black already
+    }
+    return state != kNoScene;
 }
 
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
     if (Session.BtEventMode) StepEvent();
     const bool isEvent = Session.BtEventMode != 0;
-    const bool plays = phase == kPlays && !isEvent && !DebugStatus.menuOn && !StepPickupScene();
+    const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn;
     StepLids();
-    if (weaponBroke) ReloadWeapons();
-    weaponBroke = false;
+    // Its files arrive where those of a scene lie.
+    if (weaponBroke && !BtActStatus.inScene) {
+        ReloadWeapons();
+        weaponBroke = false;
+    }
     if (plays) HeroAttacks();
     if (!isEvent) {
         walk.Step(plays);
@@ -277,11 +292,21 @@ void DungeonMode::LeaveFloor(int floor) {
     Leave(kLeavesFloor);
 }
 
-// To the town above.
-void DungeonMode::GoHome() {
+static void JumpToTownAbove() {
     static constexpr int kMapAbove[kDungeons] = {0, 1, 2, 3, 4, 40, 60};
     MapJump(kMapAbove[Session.selectMapNo], -1);
+}
+
+void DungeonMode::GoHome() {
+    JumpToTownAbove();
     Leave(kLeavesDungeon);
+}
+
+// The same by one's own choice: a thread leads out.
+void DungeonMode::Escape() {
+    JumpToTownAbove();
+    phase = kEscapes;
+    BtEscape_Init();
 }
 
 // Development: the first controller chooses a dungeon.

@@ -44,7 +44,7 @@ public:
     void BtArrengeMonstor() override;
 
 private:
-    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesSide, kLeavesDungeon };
+    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesSide, kEscapes, kLeavesDungeon };
 
     void ChooseFloor();
     bool RunMenu();
@@ -62,6 +62,8 @@ private:
     void Leave(Phase how);
     void LeaveFloor(int floor);
     void GoHome();
+    void Escape();
+    bool StepScene();
 
     // What the hero comes to (encounters.cpp).
     void LookAround();
@@ -86,6 +88,7 @@ private:
 
     // A frame's picture (dungeon_draw.cpp).
     void Draw();
+    void DrawWorld();
     void DrawFloor(const CCamera& camera);
     void DrawHero();
     void DrawScreen();

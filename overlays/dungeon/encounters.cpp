@@ -68,14 +68,14 @@ void DungeonMode::MeetThing(const Vector& hero) {
     if (event.kind == MAP_EVENT::kPiece) TakePiece(event);
 }
 
-// The key of the gate is worth a scene.
+// The key of the gate and attachments are worth a scene.
 static void PickUp() {
     const int item = TakeFind();
     if (item < 0) return;
+    if (IsAttachmentNumber(item)) return BtGetAttach_Init(item);
+    UserStatus->GetItem(item, 0);
     if (item == NowDngMap->gateKeyNo) return BtGetGateKey_Init(item);
-    const int level = createAttachVolume(item);
-    UserStatus->GetItem(item, level);
-    ItemGetMes(item, level > 0 ? level : -1, kNoticeFrames, 0);
+    ItemGetMes(item, -1, kNoticeFrames, 0);
 }
 
 void DungeonMode::StepLids() {

@@ -11,6 +11,7 @@
 #include "dungeon/dungeon_map.h"
 #include "dungeon/map_definition.h"
 #include "dungeon/map_events.h"
+#include "dungeon/pickup_scenes.h"
 #include "graphics/mds_file.h"
 #include "graphics/now_loading.h"
 #include "graphics/texture.h"
@@ -110,6 +111,9 @@ int BtMapJumpLoad(const char* name) {
     LoadFloorImages(definition, pack, MapModelBuffer);
     LoadFloorModels(definition, pack, MapModelBuffer, MainDungeonMap);
     LoadBoxModels(pack, MainDungeonMap);
+    static constexpr MOTION_INFO kOpening[] = {{0, 80, 1}};
+    itemOpenSmall.LoadPack(pack, "d01i02m", MapModelBuffer, MapModelBuffer, kOpening, true);
+    itemOpenBig.LoadPack(pack, "d01i01m", MapModelBuffer, MapModelBuffer, kOpening, true);
 
     MapModelBuffer.Align64();
     MonstorModelBuffer.SetStorage(MapModelBuffer.Rest());

@@ -2,86 +2,253 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
 #include "actors/poly_query.h"
 #include "battle/battle_messages.h"
-#include "battle/battle_models.h"
 #include "battle/dungeon_services.h"
-#include "battle/item_models.h"
+#include "battle/throw_vectors.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
+#include "graphics/mds_file.h"
+#include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
+#include "graphics/texture.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_files.h"
+#include "party/item_tables.h"
 #include "party/possessions.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
+#include "sound/voices.h"
+
+constinit CMotionModel itemOpenBig;
+constinit CMotionModel itemOpenSmall;
+
+static constexpr int kSceneBlock = 28;
 
 namespace {
 
 enum Motion { kTakesKey = 34, kOutOfSmallBox = 42, kOutOfLargeBox = 44, kLiftsPiece = 46 };  // the next one holds it up
-enum Sound { kLargeBox = 206, kSmallBox = 207, kPieceSound = 223, kKeySound = 296 };
+enum Sound { kLargeBox = 206, kSmallBox = 207, kKeySound = 296 };
+enum Special { kPieceFound = 1, kThingFound = 2, kThreadLeads = 8 };  // each in a pack of its own
 
-struct PickupScene {
-    enum Kind { kNone, kBox, kPiece, kKey };
-    enum Step { kOpens, kShows, kRefused };
+struct Scene {
+    enum Kind { kNone, kBox, kPiece, kKey, kAttachment, kEscape };
+    enum Step { kLoads, kOpens, kShows, kRefused, kDarkens };
 
     int kind = kNone;
-    int step = kOpens;
-    int timer = 0;
+    int step = kLoads;
     int motion = 0;
-    int item = -1;
+    int item = -1;  // or the number of a town piece
     int level = 0;  // of an attachment
     MAP_ITEM_BOX* box = nullptr;
-    float size = 0;  // of the thing, which grows
-} scene;
+    CMotionModel* stage = nullptr;  // of a box
+    Vector place{};                 // of a piece
+};
 
-// Monsters, effects, life and water.
-void Freeze(int on) {
-    SetMIniMapStatus(!on);
+}  // namespace
+
+static constinit Scene scene;
+static constinit CMenuPack files;  // a thing's model and picture, or an effect
+static constinit CFrame* thing = nullptr;
+static constinit CCharacter effect;  // around a piece, or who escapes
+static constinit CDispCtrl DispFade;
+
+// --- what all scenes share
+
+static void Hold(int on) {
     Session.iventInfo = -1;
-    Session.CMonUnitHold = Session.CMonUnitHyde = Session.CEffectHold = Session.CEffectHyde = on;
+    SetMIniMapStatus(!on);
+    Session.CMonUnitHold = Session.CEffectHold = on;
     DngMessMan.on = !on;
     UserStatus->statusHold = on;
     BtActStatus.inScene = on;
 }
 
-// From aside, as near as the walls allow.
-void LookAtHero() {
-    static constexpr float kDistance = 44, kHeight = 20, kMiddle = 13, kAside = 0.6f, kOffWall = 5;
-    static CCPoly polys[512];
-    const Vector& hero = CharaMain.GetPosition();
-    const float angle = CharaMain.GetRotation().y + kAside;
-    const Vector ref = {hero.x, hero.y + kMiddle, hero.z, 1};
-    Vector pos = {hero.x + kDistance * std::sin(angle), hero.y + kHeight, hero.z + kDistance * std::cos(angle), 1};
-    const int found = NowDngMap->setCollisionData(polys, ref, kDistance, 1);
-    Vector wall;
-    if (CheckHit(wall, std::span(polys).first(static_cast<size_t>(found)), ref, pos, 1, 0) >= 0) {
-        const float part = std::max(DistVector(ref, wall) - kOffWall, 12.0f) / DistVector(ref, pos);
-        Lanes(pos) = Lanes(ref) + (Lanes(pos) - Lanes(ref)) * part;
-    }
+static void Begin(const Scene& what) {
+    scene = what;
+    thing = nullptr;
+    effect.Initialize();
+    BtCashBuffer.SetStorage({});
+    ClearSystemMes();
+    Hold(1);
+    ResetMovePower();
+    BtActStatus.motionRequest = 0;
+}
+
+static void HideFighters(int on) { Session.CMonUnitHyde = Session.CEffectHyde = on; }
+
+static void End() {
+    Hold(0);
+    HideFighters(0);
+    thing = nullptr;
+    effect.Initialize();
+    TexManager.DeleteTextureBlock(kSceneBlock);
+    BtCashBuffer.SetStorage({});
+    ClearSystemMes();
+    BtActStatus.motionRequest = 0;
+    BtActStatus.weaponDrawn = 1;
+    MainCamera.FollowOn();
+    NowCamera = &MainCamera;
+    scene = {};
+}
+
+static bool Confirmed() { return GamePad.Down(kPadCross | kPadCircle) != 0; }
+
+static bool IsMotionOver() {
+    const MOTION_INFO* clip = CharaMain.GetMotionInfo(scene.motion);
+    return !clip ||
+           (CharaMain.motionNo == scene.motion && CharaMain.GetNowTime() >= static_cast<float>(clip->last) - 1);
+}
+
+static void Stand(const Vector& pos, float heading) {
+    CharaMain.SetPosition(pos);
+    CharaMain.SetRotation(0, heading, 0);
+    CharaMain.ClothStep(-1);
+    BtActStatus.motionRequest = scene.motion;
+    Session.driveNoInterpolate = 1;
+    BtActStatus.weaponDrawn = 0;
+}
+
+// --- cameras
+
+static void TakeCamera() {
     SubCamera = MainCamera;
     SubCamera.FollowOff();
-    SubCamera.SetPos(pos);
-    SubCamera.SetRef(ref);
-    SubCamera.Step(-1);
     NowCamera = &SubCamera;
 }
 
-void Begin(const PickupScene& what) {
-    scene = what;
-    ClearSystemMes();
-    Freeze(1);
-    ResetMovePower();
-    BtActStatus.motionRequest = what.motion;
-    Session.driveNoInterpolate = 1;
-    LookAtHero();
+// As near as the walls allow. The box that opens isn't one.
+static void LookFrom(Vector pos, const Vector& ref) {
+    static constexpr float kOffWall = 5, kNearest = 12;
+    static CCPoly polys[512];
+    const float distance = DistVector(ref, pos);
+    if (scene.box) scene.box->active = 0;
+    const int found = NowDngMap->setCollisionData(polys, ref, distance, 1);
+    if (scene.box) scene.box->active = 1;
+    Vector wall;
+    if (CheckHit(wall, std::span(polys).first(static_cast<size_t>(found)), ref, pos, 1, 0) >= 0) {
+        const float part = std::max(DistVector(ref, wall) - kOffWall, kNearest) / distance;
+        Lanes(pos) = Lanes(ref) + (Lanes(pos) - Lanes(ref)) * std::min(part, 1.0f);
+    }
+    SubCamera.SetPos(pos);
+    SubCamera.SetRef(ref);
+    SubCamera.Step(-1);
 }
 
-bool IsMotionOver(int motion) {
-    const MOTION_INFO* clip = CharaMain.GetMotionInfo(motion);
-    return !clip || (CharaMain.motionNo == motion && CharaMain.GetNowTime() >= static_cast<float>(clip->last) - 1);
+// By the frames "cam" and "int" of a model that moves.
+static void LookAlong(CFrame* model) {
+    setCameraPassData(model, SubCamera, "cam", "int");
+    LookFrom(SubCamera.pos, SubCamera.ref);
 }
 
-void Give() {
+// --- things
+
+static void LoadThing(int item) {
+    const std::string path = GetItemModelPath(item);
+    files.Start(read_buffer);
+    files.AddPath((path + ".mds").c_str());
+    files.AddPath((path + ".img").c_str());
+}
+
+static void BuildThing() {
+    BtCashBuffer.SetStorage(files.Rest());
+    if (files.Whole(0).empty()) return;
+    SetTempTexture(kSceneBlock, files.Whole(1));
+    thing = LoadMDSFile(files.Whole(0), BtCashBuffer);
+}
+
+static void LoadEffect(const char* path) {
+    files.Start(read_buffer);
+    files.AddPath(path);
+}
+
+static void BuildEffect(const Vector& pos, float heading) {
+    static constexpr int kPlays = 6;
+    BtCashBuffer.SetStorage(files.Rest());
+    if (!files.Whole(0).empty()) {
+        effect.LoadPackData2(files.Whole(0), "info.cfg", BtCashBuffer, kSceneBlock, &BtCashBuffer, 0);
+    }
+    effect.SetPosition(pos);
+    effect.SetRotation(0, heading, 0);
+    effect.motionNo = kPlays;
+    effect.motionFlags = kMotionHold | kMotionRestart;
+    effect.motionSpeed = -1;
+    effect.Step();
+}
+
+static bool HasArrived() {
+    const bool soundReads = SndSPSeSyncBG() != 0;
+    return files.Arrived() && !soundReads;
+}
+
+// --- boxes
+
+// Its thing needs a hand, or a pocket, with room. 0: there is one; else the notice.
+static int FindRefusal(int item) {
+    static constexpr int kFullWeapons = 73, kFullBag = 72, kFullAttachments = 81;
+    const int owner = UserStatus->CheckWeaponUser(item);
+    if (owner >= 0 && UserStatus->CheckWeaponRot(item) >= CDngStatusData::kOrdinaryWeapons) return kFullWeapons + owner;
+    const int full = UserStatus->CheckItemGet(item);
+    return full == 0 ? 0 : full == 2 ? kFullAttachments : kFullBag;
+}
+
+void BtGetTreasurebox_Init(MAP_EVENT& event) {
+    static constexpr int kStandIn = 102;
+    static constexpr float kAjar = -20;
+    MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
+    const bool large = box.boxType == MAP_ITEM_BOX::kLarge;
+    int item = box.itemNo;
+    if (const int refusal = FindRefusal(item)) {
+        Begin({.kind = Scene::kBox, .step = Scene::kRefused, .box = &box});
+        HideFighters(1);
+        box.lidAngle = kAjar;
+        SndSePlay(large ? kLargeBox : kSmallBox, -1, 0);
+        SetSystemMes(refusal, -1, 5, 0);
+        return;
+    }
+    // Of the second pair of bellows only one is ever found; another is its better brother.
+    if (item == Item::TwinSlater && PlayerAllItemCheck(item)) item++;
+    if (!large && !GetItemModelName(item)) item = kStandIn;
+    event.kind = MAP_EVENT::kFree;
+    Begin({.kind = Scene::kBox,
+           .motion = large ? kOutOfLargeBox : kOutOfSmallBox,
+           .item = item,
+           .level = createAttachVolume(item),
+           .box = &box,
+           .stage = large ? &itemOpenBig : &itemOpenSmall});
+    LoadThing(item);
+    SndSPSeLoadBG(kThingFound, files.Rest());
+}
+
+static void OpenBox() {
+    static constexpr float kStart = 10, kLargeDepth = 12, kSmallDepth = 10;
+    MAP_ITEM_BOX& box = *scene.box;
+    const bool large = box.boxType == MAP_ITEM_BOX::kLarge;
+    box.closed = 0;
+    BuildThing();
+    HideFighters(1);
+    Stand({box.pos.x, box.pos.y, box.pos.z + (large ? kLargeDepth : kSmallDepth), 1}, kPi);
+    TakeCamera();
+    scene.stage->state = {.time = kStart};
+    scene.stage->frame->SetPosition(box.pos);
+}
+
+// True: the thing is out, and held up.
+static bool StepBox() {
+    static constexpr float kOpens = 14, kLast = 79;
+    const float before = scene.stage->state.time;
+    scene.stage->Step();
+    LookAlong(scene.stage->frame);
+    if (before <= kOpens && scene.stage->state.time > kOpens) {
+        SndSePlay(scene.box->boxType == MAP_ITEM_BOX::kLarge ? kLargeBox : kSmallBox, -1, 0);
+        SndSPSePlay(kThingFound, -1);
+    }
+    return scene.stage->state.time >= kLast;
+}
+
+static void GiveThing() {
     switch (scene.item) {
         case Item::FloorPlan: Session.BtEquipMap = 1; break;
         case Item::FloorLens: Session.BtEquipMasuisyou = 1; break;
@@ -89,47 +256,7 @@ void Give() {
     }
 }
 
-void ShowNotice() {
-    static constexpr int kFrames = 40;
-    if (scene.kind == PickupScene::kPiece) {
-        AtraGetMes(Session.selectMapNo, scene.item, kFrames);
-        SystemMesInputKey = 1;
-    } else {
-        ItemGetMes(scene.item, scene.level > 0 ? scene.level : -1, kFrames, 1);
-    }
-}
-
-}  // namespace
-
-void BtGetTreasurebox_Init(MAP_EVENT& event) {
-    static constexpr int kFullWeapons = 73, kFullBag = 72, kFullAttachments = 81;
-    static constexpr float kAjar = -20;
-    MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
-    const bool large = box.boxType == MAP_ITEM_BOX::kLarge;
-    int item = box.itemNo;
-    // Of the second pair of bellows only one is ever found; another is its better brother.
-    if (item == Item::TwinSlater && PlayerAllItemCheck(item)) item++;
-    const int owner = UserStatus->CheckWeaponUser(item);
-    const bool noHand = owner >= 0 && UserStatus->CheckWeaponRot(item) >= CDngStatusData::kOrdinaryWeapons;
-    const int refusal = noHand ? 1 : UserStatus->CheckItemGet(item);
-
-    SndSePlay(large ? kLargeBox : kSmallBox, -1, 0);
-    if (refusal) {
-        Begin({.kind = PickupScene::kBox, .step = PickupScene::kRefused, .box = &box});
-        box.lidAngle = kAjar;
-        SetSystemMes(noHand ? kFullWeapons + owner : refusal == 2 ? kFullAttachments : kFullBag, -1, 5, 0);
-        return;
-    }
-    event.kind = MAP_EVENT::kFree;
-    box.closed = 0;
-    const Vector& hero = CharaMain.GetPosition();
-    CharaMain.SetRotation(0, std::atan2(box.pos.x - hero.x, box.pos.z - hero.z), 0);
-    Begin({.kind = PickupScene::kBox,
-           .motion = large ? kOutOfLargeBox : kOutOfSmallBox,
-           .item = item,
-           .level = createAttachVolume(item),
-           .box = &box});
-}
+// --- pieces of towns
 
 void BtAtraGetShort_Init(MAP_EVENT& event) {
     MAP_ATRA_BALL& ball = NowDngMap->atraBalls[event.index];
@@ -139,62 +266,186 @@ void BtAtraGetShort_Init(MAP_EVENT& event) {
     ball.active = 0;
     event.kind = MAP_EVENT::kFree;
     getAtraToSaveData(piece, ball.atraNo, dungeon, UserStatus->floor);
-    SndSePlay(kPieceSound, -1, 0);
-    Begin({.kind = PickupScene::kPiece, .motion = kLiftsPiece, .item = piece});
+    Begin({.kind = Scene::kPiece, .motion = kLiftsPiece, .item = piece, .place = ball.pos});
+    LoadEffect("dun/effect/saget.chr");
+    SndSPSeLoadBG(kPieceFound, files.Rest());
 }
+
+static void LiftPiece() {
+    HideFighters(1);
+    BuildEffect(scene.place, 0);
+    Stand(scene.place, 0);
+    TakeCamera();
+}
+
+static bool StepPiece() {
+    static constexpr float kBright = 53, kUp = 129.5f;
+    const float before = effect.GetNowTime();
+    effect.Step();
+    LookAlong(effect.model);
+    if (before < kBright && effect.GetNowTime() >= kBright) SndSPSePlay(kPieceFound, -1);
+    return effect.GetNowTime() >= kUp || !effect.model;
+}
+
+// --- keys and attachments
 
 void BtGetGateKey_Init(int item) {
+    Begin({.kind = Scene::kKey, .motion = kTakesKey, .item = item});
+    LoadThing(item);
+}
+
+static void HoldUpKey() {
+    static constexpr float kDistance = 40;
+    BuildThing();
+    HideFighters(1);
+    Stand(CharaMain.GetPosition(), CharaMain.GetRotation().y);
+    TakeCamera();
+    const Vector& hero = CharaMain.GetPosition();
+    Vector facing;
+    getCharacterVector(facing, 0);
+    LookFrom({hero.x + kDistance * facing.x, hero.y + 20, hero.z + kDistance * facing.z, 1},
+             {hero.x, hero.y + 12, hero.z, 1});
     SndSePlay(kKeySound, -1, 0);
-    Begin({.kind = PickupScene::kKey, .motion = kTakesKey, .item = item});
 }
 
-int StepPickupScene() {
-    static constexpr float kGrow = 0.3f, kSize = 9;
-    static constexpr int kAppears = 25;
-    if (scene.kind == PickupScene::kNone) return 0;
-    scene.timer++;
-    const bool confirmed = GamePad.Down(kPadCross | kPadCircle) != 0;
-    switch (scene.step) {
-        case PickupScene::kOpens:
-            if (scene.timer > kAppears) scene.size = std::min(scene.size + kGrow, kSize);
-            if (!IsMotionOver(scene.motion)) break;
-            BtActStatus.motionRequest = scene.motion + 1;
-            ShowNotice();
-            scene.step = PickupScene::kShows;
-            break;
-        case PickupScene::kShows:
-            if (!confirmed) break;
-            if (scene.kind != PickupScene::kPiece) Give();
-            EndPickupScene();
-            break;
-        case PickupScene::kRefused:
-            if (!confirmed || scene.timer < 2) break;
-            scene.box->lidAngle = 0;
-            EndPickupScene();
-            break;
+void BtGetAttach_Init(int item) {
+    const int level = createAttachVolume(item);
+    UserStatus->GetItem(item, level);
+    Begin({.kind = Scene::kAttachment, .step = Scene::kOpens, .item = item, .level = level});
+}
+
+// --- the way out
+
+void BtEscape_Init() {
+    Begin({.kind = Scene::kEscape});
+    HideFighters(1);
+    LoadEffect("dun/effect/escape.chr");
+    SndSPSeLoadBG(kThreadLeads, files.Rest());
+}
+
+static void FollowThread() {
+    static constexpr int kFrames = 120;
+    BuildEffect(CharaMain.GetPosition(), CharaMain.GetRotation().y);
+    EdFadeInit();
+    EdFadeOut(kFrames, 0, 0, 0);
+    SndSPSePlay(kThreadLeads, -1);
+}
+
+// --- their course
+
+static void Start() {
+    switch (scene.kind) {
+        case Scene::kBox: OpenBox(); break;
+        case Scene::kPiece: LiftPiece(); break;
+        case Scene::kKey: HoldUpKey(); break;
+        case Scene::kEscape: FollowThread(); break;
+        default: break;
     }
-    return scene.kind != PickupScene::kNone;
 }
 
-// Between his hands.
-void DrawPickupScene() {
-    if (scene.kind == PickupScene::kNone || scene.size <= 0 || scene.kind == PickupScene::kPiece) return;
-    Vector right = CharaMain.GetPosition();
-    right.y += 24;
-    Vector left = right;
+// True: it is time to say what it is.
+static bool StepOpening() {
+    const bool over = IsMotionOver();
+    if (over && scene.motion) BtActStatus.motionRequest = scene.motion + 1;
+    switch (scene.kind) {
+        case Scene::kBox: return StepBox();
+        case Scene::kPiece: return StepPiece();
+        case Scene::kKey: return over;
+        default: return true;
+    }
+}
+
+static void ShowNotice() {
+    static constexpr int kFrames = 40;
+    if (scene.motion) BtActStatus.motionRequest = scene.motion + 1;
+    if (scene.kind == Scene::kPiece) return AtraGetMes(Session.selectMapNo, scene.item, kFrames);
+    ItemGetMes(scene.item, scene.level > 0 ? scene.level : -1, kFrames, 1);
+}
+
+// The piece's scene ends behind a moment of black.
+static void Finish() {
+    static constexpr float kFadeSpeed = 8;
+    if (scene.kind == Scene::kPiece) {
+        DispFade.FadeInit(0);
+        DispFade.FadeOutStart(kFadeSpeed);
+        scene.step = Scene::kDarkens;
+        return;
+    }
+    if (scene.kind == Scene::kBox) GiveThing();
+    End();
+}
+
+static void StepDarkness() {
+    static constexpr float kFadeSpeed = 8, kBlack = 128;
+    effect.Step();
+    if (DispFade.GetRate() < kBlack) return;
+    DispFade.FadeInStart(kFadeSpeed);
+    End();
+}
+
+PickupScene StepPickupScene() {
+    if (scene.kind == Scene::kNone) return kNoScene;
+    switch (scene.step) {
+        case Scene::kLoads:
+            if (!HasArrived()) break;
+            Start();
+            scene.step = Scene::kOpens;
+            break;
+        case Scene::kOpens:
+            if (scene.kind == Scene::kEscape) {
+                autoCamTrial();
+                effect.Step();
+                return EdFadeOutCheck() ? kEscaped : kSceneRuns;
+            }
+            if (!StepOpening()) break;
+            ShowNotice();
+            scene.step = Scene::kShows;
+            break;
+        case Scene::kShows:
+            if (scene.kind == Scene::kPiece) effect.Step();
+            if (Confirmed()) Finish();
+            break;
+        case Scene::kRefused:
+            if (!Confirmed()) break;
+            scene.box->lidAngle = 0;
+            End();
+            break;
+        case Scene::kDarkens: StepDarkness(); break;
+    }
+    return kSceneRuns;  // also in the frame that ends it: its button is no blow
+}
+
+// --- drawing
+
+// Out of the box it grows between his hands; a key hangs in one of them.
+static void DrawThing() {
+    static constexpr float kAppears = 50, kGrows = 0.2f, kAbove = 2, kBefore = 3;
+    const float size = scene.stage ? std::clamp((scene.stage->state.time - kAppears) * kGrows, 0.0f, 1.0f) : 1;
+    if (size <= 0) return;
+    Vector right = CharaMain.GetPosition(), left = right;
     getFramePos(CharaMain.model, "weapon", right);
     getFramePos(CharaMain.model, "item", left);
-    const Vector middle =
-        scene.kind == PickupScene::kKey ? left : Vector{(left.x + right.x) / 2, left.y, (left.z + right.z) / 2, 1};
-    DrawItemIcon(scene.item, {middle.x, middle.y + 5, middle.z, 1}, scene.size);
+    const float share = scene.stage ? 0.5f : 1;
+    const float heading = CharaMain.GetRotation().y, before = scene.stage ? kBefore : 0;
+    const Vector place = {right.x + (left.x - right.x) * share + before * std::sin(heading), left.y + kAbove,
+                          right.z + (left.z - right.z) * share + before * std::cos(heading), 1};
+    const bool isLong = scene.item >= kFirstWeapon;  // it lies across both hands
+    thing->SetPosition(place);
+    thing->SetRotation(0, isLong ? heading + kPi / 2 : heading, 0);
+    thing->SetScale({size, size, size, 1});
+    TexManager.ReloadTexture(GetVif1Packet(), kSceneBlock);
+    MGDraw(thing);
 }
 
-void EndPickupScene() {
-    if (scene.kind == PickupScene::kNone) return;
-    scene = {};
-    Freeze(0);
-    ClearSystemMes();
-    BtActStatus.motionRequest = 0;
-    MainCamera.FollowOn();
-    NowCamera = &MainCamera;
+void DrawPickupScene() {
+    if (scene.kind == Scene::kNone) return;
+    if (thing) DrawThing();
+    if (!effect.model) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kSceneBlock);
+    effect.Draw();
+}
+
+void DrawPickupFade() {
+    DispFade.FadeOut(GetVif1Packet());
+    DispFade.FadeIn(GetVif1Packet());
 }

@@ -317,6 +317,8 @@ void FishLineDraw(int pass) {
     const Vector forward = Unit(Cross(Minus(rope.hook[1].pos, top), Minus(rope.hook[2].pos, top)));
     DrawTackle(tackle.hook, up, forward, top);
     if (!tackle.bait) return;
+    static constexpr float kOnHook = 0.45f;  // things are made for hands
+    tackle.bait->SetScale({kOnHook, kOnHook, kOnHook, 1});
     TexManager.ReloadTexture(GetVif1Packet(), tackle.baitBlock);
     DrawTackle(tackle.bait, up, forward, Middle({&rope.hook[0], &rope.hook[1], &rope.hook[2]}));
 }
