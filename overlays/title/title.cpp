@@ -164,6 +164,7 @@ public:
         SetMenuDataBuffer();
         TexManager.Initialize();
         LoadMessageTextures(read_buffer);
+        LoadStayFrame(read_buffer);  // for the name
         MGSetBGColor(0, 0, 0, 128);
         PlayMusic(kStoryTune);
         InitOpeningBook({}, kPictureBlock, kMenuBlock);

@@ -493,8 +493,11 @@ static void DrawTexts() {
     ShowMenuMes(CommonMenuMes2, message);
     ShowMenuMes(CommonMenuMes3, 0);
     DrawMenuClsMes(&AtoraNameMes, 194, 54);
-    DrawMenuClsMes(&CommonMenuMes3, 100, 398);
-    if (message >= 0) DrawMenuClsMes(&CommonMenuMes2, 160, 292);
+    if (message < 0) {
+        DrawMenuClsMes(&CommonMenuMes3, 100, 398);
+    } else {
+        DrawMenuClsMes(&CommonMenuMes2, 160, 292);
+    }
 }
 
 void NameEnterDraw() {
@@ -506,8 +509,11 @@ void NameEnterDraw() {
     const NameGlyphs glyphs = NameGlyphs::Find();
     DrawCharaName(glyphs);
     DrawBar();
-    DrawPage(glyphs);
-    if (menu.state <= NAME_SELECT::kOnBar) DrawCursor();
+    // A question or an answer takes the place of the letters.
+    if (menu.state <= NAME_SELECT::kOnBar) {
+        DrawPage(glyphs);
+        DrawCursor();
+    }
     DrawTexts();
     if (menu.pressedFrames > 0) menu.pressedFrames--;
     const int black = menu.fade == NAME_SELECT::kOpens    ? 128 - 5 * menu.frame
