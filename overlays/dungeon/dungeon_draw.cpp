@@ -5,6 +5,7 @@
 #include "battle/heal_effect.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/event_script.h"
 #include "dungeon/field_effects.h"
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
@@ -17,6 +18,7 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "monster/swarm.h"
 #include "script/system_notices.h"
 
 static constexpr int kShadowBlock = 0;
@@ -89,6 +91,7 @@ void DungeonMode::DrawWorld() {
         if (!Session.BtEventMode || !NPCUnit[i].CheckDraw() || !EdEventInfo.npc_switches[i].draw) continue;
         Show(NPCUnit[i].textureBlock);
         NPCUnit[i].Draw();
+        if (i == BtEventInfo.bee_npc) DrawBee(NPCUnit[i].model, kBeesOfSwarm);
     }
     DrawBattleScene();
     DrawPickupScene();

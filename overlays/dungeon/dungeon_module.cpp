@@ -27,6 +27,7 @@
 #include "graphics/vecmath.h"
 #include "menu/menu_files.h"
 #include "monster/monster_frame.h"
+#include "monster/swarm.h"
 #include "party/dungeon_finds.h"
 #include "party/journey.h"
 #include "party/save_data.h"
@@ -43,10 +44,13 @@
 static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
 
 static void LoadCommonTextures() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {
-        {"#shadow_buff#640#224#4", 0}, {"#water_buff#640#224#4", kWaterBlock},
-        {"img/ankfont.img", 2},        {"#debug_buff#640#224#4", 2},
-        {"dun/etc/dungeon.img", 16},   {"dun/etc/battle.img", 41}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0},
+                                                     {"#water_buff#640#224#4", kWaterBlock},
+                                                     {"img/ankfont.img", 2},
+                                                     {"#debug_buff#640#224#4", 2},
+                                                     {"dun/etc/dungeon.img", 16},
+                                                     {"dun/etc/battle.img", 41},
+                                                     {"dun/etc/swarm.img", kSwarmBlock}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);

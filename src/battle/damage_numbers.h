@@ -22,7 +22,6 @@ private:
     int digit[kDigits] = {};  // from the units; -1: none
     float alpha = 0;
     float alphaStep = 0;
-    int lead = 0;  // the digit with which all begin to fade; -1: they do
     int kind = kDealt;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actors/scene_map.h"
 #include "battle/hero_attack_local.h"
 #include "battle/hero_status.h"
 #include "battle/hit_volumes.h"
@@ -25,6 +26,14 @@ bool IsAtEnd(int motion, float time, float width) {
     if (!clip) return true;
     const float end = static_cast<float>(clip->last);
     return CharaMain.motionNo == motion && IsWithin(time, end - width, end);
+}
+
+bool IsInMotions(int first, int last, float time) {
+    for (int motion = first; motion <= last; motion++) {
+        const MOTION_INFO* clip = CharaMain.GetMotionInfo(motion);
+        if (clip && static_cast<float>(clip->first) < time && time < static_cast<float>(clip->last)) return true;
+    }
+    return false;
 }
 
 void PlaySounds(std::span<const SoundWindow> sounds, float time, float width) {
@@ -108,9 +117,8 @@ void StartAttack(int state) {
 }
 
 void TurnInCombo() {
-    static constexpr float kTurn = 0.2f;
-    if (BtActStatus.inputStrength <= 0) return;
-    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, BtActStatus.turnAngle, kTurn, kBySteps), 0);
+    if (BtActStatus.inputStrength <= 0 || !CharaMain.model) return;
+    CharaMain.SetRotation(0, unitRotation(*CharaMain.model, BtActStatus.turnAngle), 0);
 }
 
 void NextAttack(int state, float cost, bool turns) {
@@ -124,6 +132,7 @@ void NextAttack(int state, float cost, bool turns) {
 void EndAttackShortly() {
     BtActStatus.motionRequest = Session.lockOnTargetFlag ? kOnGuard : 0;
     BtActStatus.actionMode = BtActStatus.attacking = 0;
+    BtActStatus.actionState = 0;
 }
 
 void EndAttack() {

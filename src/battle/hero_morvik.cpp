@@ -94,7 +94,7 @@ void MorvikKey_Play() {
     PutHits(kHits, time, "dcol1", kMorvik);
     PlaySounds(kSounds, time);
     LeaveTrails(kTrails, time);
-    BtActStatus.inCombo = IsWithin(time, 668, 712);
+    BtActStatus.inCombo = IsInMotions(kFirstSweep, kLastSweep, time);
     if (BtActStatus.attackState >= kFirstSweep) {
         StepSweeps(time);
     } else {

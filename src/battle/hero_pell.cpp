@@ -5,6 +5,7 @@
 #include "battle/hero_attack.h"
 #include "battle/hero_attack_local.h"
 #include "battle/throw_vectors.h"
+#include "battle/weapon_trail.h"
 #include "party/party_status.h"
 #include "sound/effects.h"
 
@@ -123,7 +124,7 @@ void StepLeap(float time) {
         case kRise:
             if (act.leapVelocity.y > kFallsFrom) break;
             EnterState(kFallingBlow);
-            LeaveTrails(std::to_array<TrailWindow>({{time, 0, 20, 16, 64}}), time);
+            CWeaponFx.Set(20, 16, 64);
             SndSePlay(422, -1, 0);
             break;
         case kFallingBlow:
@@ -138,7 +139,7 @@ void StepLeap(float time) {
             if (IsAtEnd(kLand, time)) EndChargedAttack();
             break;
         case kWhirl:
-            if (IsWithin(time, 720, 720.5f)) BeginSpecial();
+            BeginSpecial();
             if (IsAtEnd(kWhirl, time)) EndChargedAttack();
             break;
     }
@@ -163,7 +164,7 @@ void PellKey_Play() {
     PutHits(kHits, time, "dcol1", kPell);
     PlaySounds(kSounds, time);
     LeaveTrails(kTrails, time);
-    act.inCombo = IsWithin(time, 831, 869);
+    act.inCombo = IsInMotions(kFirstCut + 1, kLastCut, time);
     if (act.attackState == kCharge) return StepCharge();
     if (act.attackState >= kFirstCut) return StepCuts(time);
     StepLeap(time);

@@ -17,12 +17,12 @@ namespace {
 
 enum State { kPrepare = 13, kHold = 14, kRelease = 15, kTap = 36 };
 
-bool HandAndAim(Vector& from, Vector& ahead) {
+// Where shots leave the weapon, and the way they go.
+void HandAndAim(Vector& from, Vector& ahead) {
     getCharacterVector(ahead, 0);
-    if (WeaponPoint("dcol1", from)) return true;
+    if (WeaponPoint("dcol1", from)) return;
     from = CharaMain.GetPosition();
     from.y += MemberHeight(UserStatus->member) / 2;
-    return true;
 }
 
 // Once, when the tap's motion is half over.
@@ -34,9 +34,14 @@ bool IsMoment(float time) {
     return true;
 }
 
-// The states that all three share: a tap, or what follows when the button stays down. 1: the moment of the tap, 2: one
-// frame of holding, 3: the button was let go when charged.
-enum Moment { kNothing, kTapped, kHolds, kReleased };
+// The states that all three share: a tap, or what follows when the button stays down for `charge` seconds.
+enum Moment {
+    kNothing,
+    kTapped,
+    kHolds,     // each frame
+    kReleased,  // after it was charged
+};
+constexpr float kNeverCharged = 1e9f;
 Moment StepStates(float charge) {
     BT_ACT_STATUS& act = BtActStatus;
     const float time = CharaMain.GetNowTime();
@@ -161,7 +166,7 @@ void VarnholtKey_Play() {
     const int stove = NowWeaponHave.number;
     const bool burns = stove == Item::BreadOven || stove == Item::BrickKiln || stove == Item::GlassFurnace ||
                        stove == Item::TownHearth;
-    switch (StepStates(0.1f)) {
+    switch (StepStates(kNeverCharged)) {
         case kTapped: {
             static constexpr HitWindow kDoor[] = {{0, 1, 1, 8, 0, 1.5f, 0.2f}};
             PutHits(kDoor, 0, "dcol1", kVarnholt);
@@ -172,16 +177,19 @@ void VarnholtKey_Play() {
             if (stove == Item::ColdStove) break;
             BtActStatus.actionState = 10;
             if (burns) {
-                VarnholtFire.Set(from, ahead, WeaponPower() * 4 / 5, NowWeaponHave.mainElement);
-            } else if (++timer >= kPeriod) {
-                timer = 0;
+                const int heat = WeaponPower() * 4 / 5;
+                if (!VarnholtFire.Burns()) VarnholtFire.Init(from, ahead, heat, NowWeaponHave.mainElement);
+                VarnholtFire.Set(from, ahead, heat, NowWeaponHave.mainElement);
+            }
+            if (++timer < kPeriod) break;
+            timer = 0;
+            if (!burns) {
                 VarnholtShot.Set(from, {ahead.x * kSpeed, ahead.y * kSpeed, ahead.z * kSpeed, 0},
                                  ToInt(0.35f * static_cast<float>(WeaponPower())), 0);
-                SwordDmgCheck1(0.1f, 0);
-                SndSePlay(401, -1, 0);
             }
+            SwordDmgCheck1(0.1f, 0);
+            SndSePlay(401, -1, 0);
             break;
-        case kReleased: BtActStatus.actionState = 0; break;
         default: break;
     }
 }

@@ -59,7 +59,6 @@ void StepCharge() {
     if (act.released < kCharged) {
         act.attackGauge -= kCost;
         StartAttack(kBlow);
-        act.released = 1;  // this time it falls
         return;
     }
     EnterState(kHeavyBlow);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actors/billboard.h"
 #include "battle/cell_sprite.h"
 #include "battle/hit_volumes.h"
 #include "battle/shot_effect.h"
@@ -18,12 +19,6 @@ constinit CSHOT_FIREBAR VarnholtFire;
 static constexpr float kTouch = 2;
 enum { kRuda = 1, kVarnholt = 5, kSparkAttack = 6 };
 
-int DamageAtRange(int damage, const Vector& from, const Vector& to) {
-    static constexpr float kNear = 20, kFar = 100;
-    const float distance = DistVector(from, to);
-    return distance <= kNear ? damage * 3 / 2 : distance >= kFar ? damage / 2 : damage;
-}
-
 static void PutVolume(const Vector& pos, int damage, int time, float radius, float weight, int member, int attack) {
     if (CColData.Set(pos, damage, time, radius, weight, kHitsMonsters, 2, 0) >= 0) {
         FillFromWeapon(*CColData.Last(), member, attack);
@@ -35,7 +30,7 @@ static void PutVolume(const Vector& pos, int damage, int time, float radius, flo
 int CSHOT::Set(const Vector& from, const Vector& velocity, int damage, int frames, float size) {
     Nail* const free = std::ranges::find(nails, 0, &Nail::life);
     if (free == std::end(nails)) return -1;
-    *free = {from, velocity, from, frames, damage, size};
+    *free = {from, velocity, frames, damage, size};
     return static_cast<int>(free - nails);
 }
 
@@ -48,7 +43,7 @@ void CSHOT::step() {
             Lanes(nail.pos) = Lanes(nail.pos) + Lanes(nail.vel);
             continue;
         }
-        PutVolume(nail.pos, DamageAtRange(nail.damage, nail.start, nail.pos), 1, 3, 0, kRuda, 0);
+        PutVolume(nail.pos, nail.damage, 1, 3, 0, kRuda, 0);
         nail.life = 0;
     }
 }
@@ -70,7 +65,7 @@ void CSHOT::draw() {
 int CSHOT_MACHINGUN::Set(const Vector& from, const Vector& velocity, int damage, int tag) {
     Spark* const free = std::ranges::find(sparks, 0, &Spark::age);
     if (free == std::end(sparks)) return -1;
-    *free = {from, velocity, from, damage, tag, 1};
+    *free = {from, velocity, damage, tag, 1};
     return static_cast<int>(free - sparks);
 }
 
@@ -85,7 +80,7 @@ void CSHOT_MACHINGUN::Step() {
         const int touched = checkCollision(spark.pos, spark.pos, spark.vel, kHitsMonsters, kTouch);
         if (touched == kTouchesFloor) VarnholtShotEffect.Set(spark.pos);
         if (touched == kTouchesMonster) {
-            PutVolume(spark.pos, DamageAtRange(spark.damage, spark.start, spark.pos), 2, 4, 1, kVarnholt, kSparkAttack);
+            PutVolume(spark.pos, spark.damage, 2, 4, 1, kVarnholt, kSparkAttack);
         }
         if (touched != kTouchesNothing) spark.age = 0;
         Lanes(spark.pos) = Lanes(spark.pos) + Lanes(spark.vel);
@@ -124,6 +119,10 @@ void CHIT_MACHINGUN_EFFECT::Draw() {
 // --- fire
 
 static constexpr float kFlameStep = 2;
+
+bool CSHOT_FIREBAR::Burns() const {
+    return std::ranges::any_of(flames, [](const Flame& flame) { return flame.burns != 0; });
+}
 
 void CSHOT_FIREBAR::Init(const Vector& from, const Vector& direction, int damage, int kind) {
     Vector way;
@@ -177,7 +176,8 @@ void CSHOT_FIREBAR::Step() {
 void CSHOT_FIREBAR::Draw() {
     static constexpr int kCell = 128;
     static constexpr struct { int column, row; } kKinds[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}, {2, 1}};
-    if (std::ranges::all_of(flames, [](const Flame& flame) { return !flame.burns; })) return;
+    if (!Burns()) return;
+    const SpriteBlending glow(kAlphaAdd);
     const CTexture* texture = ShowTexture("c05w_h");
     for (const Flame& flame : flames) {
         if (!flame.burns) continue;

@@ -16,7 +16,7 @@ public:
 
 private:
     struct Nail {
-        Vector pos{}, vel{}, start{};
+        Vector pos{}, vel{};
         int life = 0;  // frames left; 0: none
         int damage = 0;
         float size = 0;
@@ -37,7 +37,7 @@ public:
 
 private:
     struct Spark {
-        Vector pos{}, vel{}, start{};
+        Vector pos{}, vel{};
         int damage = 0;
         int tag = 0;
         int age = 0;  // 0: none
@@ -69,6 +69,7 @@ class CSHOT_FIREBAR {
 public:
     static constexpr int kFlames = 24;
 
+    bool Burns() const;
     // Lights the line; Set() aims it anew, and the far flames follow more slowly.
     void Init(const Vector& from, const Vector& direction, int damage, int kind);
     void Set(const Vector& from, const Vector& direction, int damage, int kind);
@@ -89,6 +90,3 @@ private:
     int counter = 0;
 };
 extern CSHOT_FIREBAR VarnholtFire;
-
-// What those who shoot do at that distance: more near by, less far away.
-int DamageAtRange(int damage, const Vector& from, const Vector& to);

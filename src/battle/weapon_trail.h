@@ -25,6 +25,7 @@ private:
     };
 
     void TakeSegment(float alpha);
+    void DrawBetween(int older, int newer);
 
     CFrame* frameA = nullptr;
     CFrame* frameB = nullptr;

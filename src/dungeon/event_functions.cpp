@@ -20,6 +20,7 @@
 #include "graphics/vecmath.h"
 #include "menu/menu_rules.h"
 #include "monster/monster_unit.h"
+#include "monster/swarm.h"
 #include "party/dungeon_finds.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
@@ -193,7 +194,10 @@ int EventFunctions::_STOP_BATTLE_BGM(const CScriptArgs&) {
 }
 
 int EventFunctions::_INIT_BEE(const CScriptArgs& args) {
-    if (Within(args.Int(0), kEventActors)) BtEventInfo.bee_npc = args.Int(0);
+    const int actor = args.Int(0);
+    if (!Within(actor, kEventActors)) return 1;
+    BtEventInfo.bee_npc = actor;
+    InitBee(NPCUnit[actor].model, kBeesOfSwarm);
     return 1;
 }
 

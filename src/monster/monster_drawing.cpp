@@ -120,6 +120,20 @@ void DrawShadowMonstor() {
     }
 }
 
+constinit CFrame* cursorFrame = nullptr;
+
+void DrawMonstorCursor() {
+    if (!cursorFrame) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kCursorBlock);
+    for (int i = 0; i < kMonsters; i++) {
+        if (!unit.slot[i].sentToSleep) continue;
+        const CCharacter& model = unit.slotModel[i][0];
+        const Vector& pos = model.GetPosition();
+        cursorFrame->SetPosition(pos.x, pos.y + model.bodyHeight, pos.z);
+        MGDraw(cursorFrame);
+    }
+}
+
 void DrawMapSymbol() {
     static constexpr RECT kSymbol = {72, 96, 8, 8};
     static constexpr int kLeft = 384, kTop = 68;

@@ -9,6 +9,7 @@
 #include "battle/floor.h"
 #include "battle/floor_items.h"
 #include "battle/shot_effect.h"
+#include "core/archive.h"
 #include "core/numbers.h"
 #include "graphics/collision.h"
 #include "graphics/framebuffer.h"
@@ -55,6 +56,17 @@ static CFrame* MakeProbe() {
     return &probe;
 }
 
+static void LoadCursor() {
+    static constinit CCharacter cursor;
+    int size = 0;
+    cursor.Initialize();
+    cursorFrame = nullptr;
+    if (!LoadFile2("dun/etc/doze.chr", read_buffer, &size)) return;
+    const Bytes pack = read_buffer.first(static_cast<size_t>(size));
+    cursor.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kCursorBlock, &CommonModelBuffer, 0);
+    cursorFrame = cursor.model;
+}
+
 // --- a floor's monsters
 
 static constinit int percentOfKind[kMonsterKinds];
@@ -66,6 +78,7 @@ void InitMonsters() {
         unit.scriptArena[i] = &scriptArenas[i];
     }
     unit.probeFrame = MakeProbe();
+    LoadCursor();
     ClearMonsters();
 }
 
@@ -136,6 +149,7 @@ void DrawMonsters() {
         MGEndDrawShadow(kShadow);
     }
     DrawMonstor();
+    DrawMonstorCursor();
 }
 
 void DrawMonsterMarks() { DrawMapSymbol(); }

@@ -165,17 +165,17 @@ static bool StandOnFloor(MONSTOR_STATUS& monster, Vector& feet, std::span<const 
     Vector ground;
     if (CheckHitVertical(ground, floor, Raised(feet, kAbove), -kDepth, 0) < 0) return false;
     if (feet.y + kAbove - ground.y > kDepth) return false;
+    monster.height = std::max(feet.y - ground.y, 0.0f);
+    monster.floorY = ground.y;
+    if (!monster.fall) return true;
     if (feet.y < ground.y) {
-        feet.y = ground.y;
-        if (monster.fall) {
-            monster.moveDir.y = -monster.moveDir.y;
-            if (monster.moveDir.y > 0) monster.moveSpeed *= (2 - monster.moveDir.y) / 2;
+        monster.moveDir.y = -monster.moveDir.y;
+        if (monster.moveDir.y > 0) {
+            monster.moveSpeed *= (2 - monster.moveDir.y) / 2;
             if (monster.moveSpeed < kTooSlow) monster.moveSpeed = 0;
         }
     }
-    monster.height = feet.y - ground.y;
-    monster.floorY = ground.y;
-    if (monster.fall && !monster.gravity) feet.y = ground.y;
+    feet.y = monster.gravity ? ground.y + monster.height : ground.y;
     return true;
 }
 
@@ -285,13 +285,14 @@ static void Reward(int slot) {
 static void RunScript(int slot) {
     MONSTOR_STATUS& monster = unit.slot[slot];
     CRunScript& script = unit.script[slot];
-    if (!unit.scriptBusy[slot]) {
-        script.run(monster.appear == MONSTOR_STATUS::kReleased ? kEntryReleased : kEntryThink);
-        monster.appear = MONSTOR_STATUS::kPresent;
-        unit.scriptBusy[slot] = 1;
+    if (unit.scriptBusy[slot]) {
+        script.resume();
+        unit.scriptBusy[slot] = !script.finished;
+        return;
     }
-    script.resume();
-    if (script.finished) unit.scriptBusy[slot] = 0;
+    script.run(monster.appear == MONSTOR_STATUS::kReleased ? kEntryReleased : kEntryThink);
+    monster.appear = MONSTOR_STATUS::kPresent;
+    unit.scriptBusy[slot] = 1;
 }
 
 static void StepMonster(int slot) {

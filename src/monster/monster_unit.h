@@ -24,6 +24,7 @@ enum MonsterEntry {
 
 inline constexpr int kMonsterBlock = 42;  // texture blocks
 inline constexpr int kMonsterShotBlock = 43;
+inline constexpr int kCursorBlock = 44;
 
 // Loads a row of the monsters' table as one of the floor's kinds. 0: a file is missing, which is reported.
 int SetupBaseModel(int kindSlot, int row, int shotBlock, CDataAlloc2& arena);
@@ -56,6 +57,9 @@ int SelectAttachi();
 // Also moves on their motions, and where they can be hit: it runs every frame.
 void DrawMonstor();
 void DrawShadowMonstor();
+// A mark over those who sleep because too many are awake.
+void DrawMonstorCursor();
+extern CFrame* cursorFrame;  // null: there is none
 void DrawMapSymbol();
 void PalletStep();  // light and fading
 void SoundCheck();  // what the motion sounds like

@@ -4,6 +4,7 @@
 
 class CFrame;
 
+inline constexpr int kSwarmBlock = 70;   // the texture block of its picture
 inline constexpr int kBeesOfSwarm = 15;  // a bone
 // Whether the monster in that slot is the one with the swarm.
 bool HasSwarm(int slot);
