@@ -314,7 +314,8 @@ void ClsMes::AbsFukidashiIn() {
 }
 
 MesPoint GetScrPosFromChar(const CCharacter& character) {
-    Vector head = character.GetPosition();
+    Vector head;  // also of somebody who is carried
+    character.GetWorldPosition(head);
     head.y += 0.85f * character.bodyHeight;
     ScreenPoint point;
     MGRotTransPers2D(point, head, 0);

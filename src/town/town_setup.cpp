@@ -55,8 +55,8 @@ static void PlanMemory() {
     SetDataBuffer(&MotionData, 7900);
     SetDataBuffer(&town.EdMesBuffer, 13000);
     SetDataBuffer(&town.DataBuffer, 550000);
-    SetDataBuffer(&town.EdNPCBuffer, 200000);
-    SetDataBuffer(&town.EdVillagerBuffer, 242000);
+    SetDataBuffer(&town.EdNPCBuffer, 156000);
+    SetDataBuffer(&town.EdVillagerBuffer, 286000);
     SetDataBuffer(&EdMenuBuffer, 238304);
     SetPacketReadBuffer(30000, 140000);
 }
