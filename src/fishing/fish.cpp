@@ -8,7 +8,6 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 
-
 // Length of the model, usual and largest size, points for them, and how much it likes each bait.
 static constexpr FISH_INFO kFishInfo[kFishKinds] = {
     {17.0f, 10, 20, 20, 50, {1, 0, 0, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0, 0, 0, 0}},                // Lantern Eel
@@ -84,6 +83,12 @@ void CFish::SetAngleMode() {
 }
 
 void CFish::SetBattleMode() { state = kFights; }
+
+void CFish::CalmDown() {
+    state = kIdle;
+    movement = kNotStarted;
+    landed = false;
+}
 
 void CFish::SetPosition(const Vector& place) {
     swimModel.SetPosition(place);

@@ -44,6 +44,7 @@ public:
     void SetFoodPos(int newBait, const Vector& place, float newRadius);
     void SetAngleMode();
     void SetBattleMode();
+    void CalmDown();  // it swims about again
     void SetPosition(const Vector& place);
     void SetReference(CFrame* frame);
     void DeleteReference();

@@ -146,8 +146,14 @@ void FishingSetCPoly(std::span<const CCPoly> walls) {
     FishingWater.walls = {place.walls, count};
 }
 
-void FishingExit() {
+// Back into the bag.
+static void TakeOffBait() {
+    if (place.bait >= 0) SaveData->GetDngStatus()->GetItem(FishingGetEsaItemNo(), -1);
     FishingDeleteEsa();
+}
+
+void FishingExit() {
+    TakeOffBait();
     for (CFish& fish : place.All()) fish.Initialize();
     FishingInit();
 }
@@ -176,12 +182,6 @@ void FishingDeleteEsa() {
     place.bait = -1;
 }
 
-// Back into the bag.
-static void TakeOffBait() {
-    if (place.bait >= 0) SaveData->GetDngStatus()->GetItem(FishingGetEsaItemNo(), -1);
-    FishingDeleteEsa();
-}
-
 void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock) {
     TakeOffBait();
     const auto row = std::ranges::find(kBaitTable, item, &Bait::item);
@@ -206,10 +206,7 @@ FishStatus FishingFishStatus(int* fish) {
 }
 
 void FishingInitFishStatus() {
-    for (CFish& fish : place.All()) {
-        fish.state = CFish::kIdle;
-        fish.landed = false;
-    }
+    for (CFish& fish : place.All()) fish.CalmDown();
 }
 
 int FishingFishKind(int fish) {

@@ -191,7 +191,7 @@ static void SettleLine(float ground) {
 static void SettleFloat(float ground) {
     constexpr float kLift = 0.3f, kLevel = 0.001f;
     const float water = FishingWater.level;
-    const Vector top = rope.uki[0].pos;
+    const Vector& top = rope.uki[0].pos;
     for (Point& point : rope.uki) {
         Land(point, ground, 0.6f, -0.8f);
         const bool below = point.pos.y < water, topBelow = top.y < water;

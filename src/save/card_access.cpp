@@ -51,6 +51,7 @@ void CMemoryCardAccess::SetFuncNo(int job) {
     phase = 0;
     transfer = {};
     attempts = 0;
+    conversion = Conversion::LooksForDirectory;
     sceMcSync();
 }
 
@@ -357,6 +358,15 @@ int CMemoryCardAccess::LoadSysConfig() {
 
 // The games of the older edition, one after the other. They stay where they were, too.
 int CMemoryCardAccess::Convert() {
+    if (conversion != Conversion::Copies) {
+        const bool looks = conversion == Conversion::LooksForDirectory;
+        const int result = looks ? GetDir() : MakeDir();
+        if (result != kDone) return result;
+        conversion = looks && !Card().dirExists ? Conversion::MakesDirectory : Conversion::Copies;
+        phase = 0;
+        transfer = {};
+        return kRunning;
+    }
     const int number = phase / 2;
     const bool reads = phase % 2 == 0;
     const char* directoryName = reads ? kOlderDirectory : kDirectory;

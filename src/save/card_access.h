@@ -116,6 +116,7 @@ private:
     int phase = 0;
     Transfer transfer;
     int attempts = 0;
+    enum class Conversion { LooksForDirectory, MakesDirectory, Copies } conversion = Conversion::LooksForDirectory;
     bool wasFormatted = false;
     const char* dirName = "";  // the options' file bears the same name
     MC_CARD_INFO cards[kMcPorts];

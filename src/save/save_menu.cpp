@@ -39,7 +39,7 @@ static void BackToCards() {
 }
 
 static void SetKeys() {
-    GamePad.SetAutoRepeat(kPadLeft | kPadDown, 30, 5);
+    GamePad.SetAutoRepeat(kPadDirections, 30, 5);
     GamePad.MenuModeOn(120);
 }
 
@@ -284,7 +284,9 @@ static void RunState() {
         case kAskLoad: AskLoad(); break;
         case kStartLoading: StartLoading(); break;
         case kAlert:
-            if (Decided() || Cancelled()) BackToCards();
+            if (!Decided() && !Cancelled()) break;
+            ComMenuSePlay(kSoundCancel);
+            BackToCards();
             break;
         case kNewDirectory: MakeDirectory(); break;
         case kAskNewDirectory: AskForCard(kCardSearch); break;
@@ -396,7 +398,10 @@ int MenuSaveKey() {
     if (job != kCardIdle) {
         McAccess.GetFuncNo() == job ? JobRuns(job, result) : JobHasEnded(job);
     }
-    if (McAccess.GetFuncNo() == kCardIdle) RunState();
+    if (McAccess.GetFuncNo() == kCardIdle) {
+        RunState();
+        if (DebugMode && GamePad.Down2(kPadL3)) McAccess.SetFuncNo(kCardConvert);
+    }
 
     const int message = GetSaveMenuMsgNo();
     if (message != CommonMenuMes2.openMessage) {

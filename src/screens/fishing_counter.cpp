@@ -29,7 +29,15 @@ constexpr FishOffer kOffers[] = {
 constexpr int kFirstMemberOffer = 26, kKnifeOffer = 32;
 constexpr int kMostPoints = 9999;
 
-enum Message { kAsk = 202, kFullBag = 203, kFewPoints = 217, kPointsOfDigits = 205, kHelp = 500 };
+enum Message {
+    kAsk = 202,
+    kFullBag,
+    kNoWeaponRoom,
+    kNoAttachmentRoom,
+    kFewPoints = 217,
+    kPointsOfDigits = 205,
+    kHelp = 500
+};
 constexpr int kSoundTraded = 154;
 
 struct FishCounter : FISH_LIST {
@@ -60,22 +68,9 @@ static void CountLines() {
 // The message that says why there is no room; 0: there is.
 static int NoRoomFor(int item) {
     const CDngStatusData& party = *SaveData->GetDngStatus();
-    const int kind = WhatIsKindofItem(item);
-    if (kind == 0) {
-        const ITEM_PACK& pack = party.pack;
-        const int capacity = std::min<int>(pack.capacity, ITEM_PACK::kMostCapacity);
-        int held = 0;
-        for (const int count : pack.activeCount) held += count;
-        held += static_cast<int>(std::count_if(pack.number, pack.number + capacity, [](int n) { return n >= 132; }));
-        return held >= capacity ? kFullBag : 0;
-    }
-    if (kind == 1) {
-        const int owner = WhoIsWeaponEquip(item);
-        if (owner < 0) return kFullBag + 1;
-        return std::ranges::all_of(party.weapon[owner], [](const auto& w) { return w.number >= 257; }) ? kFullBag + 1
-                                                                                                       : 0;
-    }
-    return std::ranges::all_of(party.attach, [](const auto& a) { return a.number >= 81; }) ? kFullBag + 2 : 0;
+    if (party.CheckWeaponRot(item) >= CDngStatusData::kOrdinaryWeapons) return kNoWeaponRoom;
+    static constexpr int kReasons[] = {0, kFullBag, kNoAttachmentRoom};
+    return kReasons[party.CheckItemGet(item)];
 }
 
 static void Choose() {
@@ -88,6 +83,7 @@ static void Choose() {
         counter.notice = counter.points < offer.cost ? kFewPoints : NoRoomFor(offer.item);
         counter.refuses = true;
         counter.state = counter.notice ? FISH_LIST::kTells : FISH_LIST::kAsks;
+        if (!counter.notice) counter.handY = 294;
         ComMenuSePlay(counter.notice ? kSoundCancel : kSoundDecide);
     } else if (GamePad.Down(kPadCircle)) {
         counter.state = FISH_LIST::kCloses;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "menu/menu_draw.h"
 #include "party/item_tables.h"
@@ -178,7 +179,15 @@ static void Retreat() {
     board.hand.slot = from.slot;
 }
 
+// Money for trying things out.
+static void DevelopmentKeys() {
+    uint16_t& money = SaveData->dngStatus.money;
+    if (GamePad.On2(kPadUp) && money < 9999) money++;
+    if (GamePad.On2(kPadDown) && money > 0) money--;
+}
+
 static void Browse() {
+    if (DebugMode) DevelopmentKeys();
     SHOP_MENU& shop = ShopMenu;
     const int cursor = shop.cursor, place = shop.board.cursor, page = shop.board.page;
     if (shop.side == SHOP_MENU::kShelf) {

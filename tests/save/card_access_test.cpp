@@ -129,6 +129,16 @@ TEST_F(MemoryCard, KeepsAGame) {
     EXPECT_LT(Load(6), 0) << "there is none";
 }
 
+TEST_F(MemoryCard, TakesGamesOverFromTheOlderDirectory) {
+    SaveData->map = 3;
+    ASSERT_EQ(Save(11), 1);
+    fs::rename(Directory(), folder / "cards/1/BAXQUS-40102velmora");
+    SaveData->Initialize();
+    ASSERT_EQ(Run(kCardConvert), 1);
+    ASSERT_EQ(Load(11), 1);
+    EXPECT_EQ(SaveData->map, 3);
+}
+
 TEST_F(MemoryCard, RefusesChangedFiles) {
     for (std::byte& byte : std::as_writable_bytes(std::span(SaveData->gameFlag))) byte = std::byte{0x5A};
     static std::byte file[SaveFile::kSize];
