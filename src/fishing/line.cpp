@@ -49,7 +49,7 @@ Vector Plus(const Vector& a, const Vector& b, float part = 1) {
     return {a.x + part * b.x, a.y + part * b.y, a.z + part * b.z, 1};
 }
 Vector Minus(const Vector& a, const Vector& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, 0}; }
-float Length(const Vector& v) { return std::hypot(v.x, v.y, v.z); }
+float Length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 
 // Brings two points nearer to their distance; `share` is that of the second one.
 void Pull(Vector& a, Vector& b, float distance, float share) {

@@ -54,28 +54,49 @@ TEST_F(FishingPlaceTest, TheFloatSwimsAndTheHookHangsBelowIt) {
     EXPECT_FLOAT_EQ(hook.z, 30);
 }
 
-// A minute of a bait in the water, many times: it is found, nibbled at, bitten and let go, and nothing flies off.
+// Hours of a bait in the water: it is found, nibbled at, bitten and let go, as often as the fish likes it.
 TEST_F(FishingPlaceTest, FishComeForWhatTheyLike) {
-    CFish fish;
-    int bites[2] = {};
-    for (const int likes : {0, 1}) {
-        GameSrand(11);
+    constexpr int kFrames = 4 * 60 * 60 * 60;
+    constexpr struct {
+        int bait;
+        float appetite;
+    } kCases[] = {{0, 0}, {3, 0.2f}, {1, 0.5f}, {12, 1}};
+    for (const auto& test : kCases) {
+        CFish fish;
         fish.Initialize();
         fish.kind = 1;
         fish.SetPosition({0, -12, 0, 1});
-        CFish::State before = fish.state;
-        for (int frame = 0; frame < 60 * 600; frame++) {
-            constexpr int kMayfly = 12, kRiverShrimp = 0;
-            fish.SetFoodPos(likes ? kMayfly : kRiverShrimp, {20, -12, 20, 1}, 60);
+        int nibbles = 0, bites = 0;
+        for (int frame = 0; frame < kFrames; frame++) {
+            const CFish::State before = fish.state;
+            fish.SetFoodPos(test.bait, {20, -12, 20, 1}, 60);
             fish.Step(walls);
-            bites[likes] += fish.state == CFish::kHooked && before != CFish::kHooked;
-            before = fish.state;
+            nibbles += fish.state == CFish::kNibbles && before != CFish::kNibbles;
+            bites += fish.state == CFish::kHooked && before != CFish::kHooked;
             const Vector place = fish.swimModel.GetPosition();
             ASSERT_TRUE(std::abs(place.x) <= 80 && std::abs(place.z) <= 80) << frame;
         }
+        if (test.appetite == 0) {
+            EXPECT_EQ(nibbles, 0);
+            continue;
+        }
+        // Each time it makes up its mind it may bite, and one time in ten it leaves instead.
+        const float bitesNow = 0.9f * 0.5f * test.appetite;
+        EXPECT_GT(nibbles, 500) << test.appetite;
+        EXPECT_NEAR(static_cast<float>(bites) / static_cast<float>(nibbles), bitesNow / (bitesNow + 0.1f), 0.06f)
+            << test.appetite;
     }
-    EXPECT_EQ(bites[0], 0);
-    EXPECT_GT(bites[1], 5);
+}
+
+TEST_F(FishingPlaceTest, ABaitThatIsLeftComesBack) {
+    constexpr int kGlowGrub = 190, kMayfly = 188;
+    const CDngStatusData& party = *SaveData->GetDngStatus();
+    CFrameVu1 model;
+    FishingLoadEsa(kGlowGrub, &model, 0);
+    FishingLoadEsa(kMayfly, &model, 0);
+    EXPECT_GE(party.SearchItemIndexNo(kGlowGrub), 0) << "another was put on the hook";
+    FishingExit();
+    EXPECT_GE(party.SearchItemIndexNo(kMayfly), 0) << "he went home";
 }
 
 TEST_F(FishingPlaceTest, LargeFishAreWorthMore) {

@@ -1,4 +1,4 @@
-// Ten hours at the pond.
+// Hours at the pond.
 
 #include <gtest/gtest.h>
 
@@ -8,25 +8,45 @@
 
 static constexpr int kHour = 60 * 60 * 60;  // frames
 
-// He reels in and casts again whenever nothing has come for a while, and never strikes.
+static int CountFish() {
+    int count = 0;
+    for (int i = 0; i < 6; i++) count += FishingFishKind(i) >= 0;
+    return count;
+}
+
+// He catches all fish but one. That one he leaves alone, however often it bites; he only casts anew now and then.
 TEST(Angler, FishBiteAsOftenAsTheyShould) {
-    constexpr int kCricket = 189;  // all fish of the pond half like it
-    Pond pond;
+    constexpr int kCricket = 189;  // half liked by all of them
+    constexpr int kHours = 2;      // ten are fine, too
     DebugMode = 0;
+    Pond pond;
     int nibbles = 0, bites = 0;
-    FishStatus before = kFishElsewhere;
-    for (int frame = 0; frame < 10 * kHour; frame++) {
-        const bool nothing = before == kFishElsewhere;
+    for (int frame = 0; frame < kHours * kHour; frame++) {
         if (FishingGetEsaItemNo() < 0) pond.PutOnHook(kCricket);
-        pond.Step(nothing && frame % 1200 == 0 ? kPadCross : 0);
-        const FishStatus status = FishingFishStatus(nullptr);
-        nibbles += status == kFishNibbles && nothing;
-        bites += status == kFishBites && before == kFishNibbles;
-        before = status;
+        const FishStatus before = FishingFishStatus(nullptr);
+        const bool strikes = before == kFishBites && CountFish() > 1 && frame % 8 == 0;
+        const bool casts = before == kFishElsewhere && frame % 1200 == 0;
+        int size = 0, points = 0;
+        if (FishingGetAngleFishSize(&size, &points) >= 0) {
+            pond.Frame(frame % 8 == 0 ? kPadCross : 0);  // the window with its name needs to be drawn
+        } else {
+            pond.Step(strikes || casts ? kPadCross : 0);
+        }
+        const FishStatus now = FishingFishStatus(nullptr);
+        if (CountFish() == 1) {
+            nibbles += now == kFishNibbles && before == kFishElsewhere;
+            bites += now == kFishBites && before == kFishNibbles;
+        }
+
         Vector uki, hook;
         FishLineGetUki(uki);
         FishLineGetHook(hook);
         ASSERT_TRUE(std::isfinite(uki.x + uki.y + uki.z + hook.x + hook.y + hook.z)) << frame;
+        if (const Vector* fish = FishingGetBattleFish()) ASSERT_TRUE(std::isfinite(fish->x + fish->z)) << frame;
     }
-    std::printf("nibbles %d bites %d\n", nibbles, bites);
+    // Of fish that nibble, seven in ten bite when the bait hangs still; each tug at the line takes it from some.
+    const float share = static_cast<float>(bites) / static_cast<float>(nibbles);
+    EXPECT_GT(nibbles, 30 * kHours);
+    EXPECT_GT(share, 0.35f);
+    EXPECT_LT(share, 0.7f);
 }
