@@ -36,7 +36,8 @@ Play BeginInBuiltTown() {
 bool WalksInTown() { return TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownInterior; }
 
 static PadInput Push(float angle) {
-    const float turn = angle - TownWorld.MainCamera.GetAngleH();
+    const CCamera& camera = TownMode.GameMode == kTownInterior ? Interior.MainCamera : TownWorld.MainCamera;
+    const float turn = angle - camera.GetAngleH();
     const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
     return {.lx = axis(std::sin(turn)), .ly = axis(std::cos(turn))};
 }
@@ -56,7 +57,7 @@ Play WalkTo(float x, float z, float near) {
     };
     float before = distance();
     int detour = 0;  // each obstacle is passed on the other side than the last one, and farther round
-    for (int looks = 0; looks < 200; looks++) {
+    for (int looks = 0; looks < 200 && detour < 10; looks++) {
         for (int i = 0; i < kLook; i++) {
             if (distance() < near) co_return;
             co_await NextFrame{TowardInTown(x, z)};
@@ -95,7 +96,7 @@ Play LeaveHouse() {
     }
     if (!exit) GiveUp("a house without a way out");
     co_await WalkTo(exit->pos.x, exit->pos.z, 6);
-    co_await Hold(Push(exit->rot.y), 6);
+    for (int i = 0; i < 16; i++) co_await NextFrame{Push(exit->rot.y)};  // the camera may change meanwhile
     co_await PressUntil(
         kPadCross, [] { return TownMode.GameMode == kTownWalking; }, "the way out", 600);
     co_await Wait(60);
