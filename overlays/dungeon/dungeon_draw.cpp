@@ -3,6 +3,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
 #include "battle/heal_effect.h"
+#include "battle/monster_record.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/event_script.h"
@@ -19,6 +20,7 @@
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "monster/swarm.h"
+#include "screens/name_tags.h"
 #include "script/system_notices.h"
 
 static constexpr int kShadowBlock = 0;
@@ -119,6 +121,7 @@ void DungeonMode::DrawScreen() {
     DngMessMan.on = SystemMesNo <= 0 && !BtActStatus.inScene;  // they share their place
     if (!Session.BtEventMode) DrawBattleScreen();
     DrawTitle();
+    DrawTargetName();
     setbilinear(1);
     static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {
@@ -126,6 +129,25 @@ void DungeonMode::DrawScreen() {
         DebugInfomationDraw(text);
         text.Draw();
     }
+}
+
+// Over whom the hero keeps in view.
+void DungeonMode::DrawTargetName() {
+    static constexpr int kAbove = 44;  // pixels
+    const int target = BtActStatus.lockTarget;
+    SetMonsterNameDrawFlag(0);
+    if (target < 0 || Session.BtEventMode) return;
+    Vector over = MainMonstorUnit.slotModel[target][0].GetPosition();
+    const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[target];
+    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+        if (body.used[i]) over.y = std::max(over.y, body.pos[i].y + body.radius[i]);
+    }
+    ScreenPoint seen;
+    if (!MGRotTransPers2D(seen, over, 0)) return;
+    MonsterNameMake(MainMonstorUnit.slot[target].nameNo);
+    MonsterNamePosSet(seen.x, seen.y - kAbove);
+    SetMonsterNameDrawFlag(1);
+    MonsterNameDraw();
 }
 
 static constexpr int kTitleFrames = 200;

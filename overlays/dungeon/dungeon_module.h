@@ -8,6 +8,7 @@
 #include "graphics/debug_font.h"
 #include "graphics/screen_fade.h"
 #include "hero_walk.h"
+#include "script/message_window.h"
 
 class DungeonMode final : public DungeonOverlay, public DungeonServices {
 public:
@@ -93,6 +94,7 @@ private:
     void DrawHero();
     void DrawScreen();
     void DrawTitle();
+    void DrawTargetName();
 
     HeroWalk walk;
     Phase phase = kChoosesFloor;
@@ -104,6 +106,7 @@ private:
     int weaponBlock = 0;       // textures of the weapon in hand
     int titleFrames = 0;       // left
     CDispCtrl fade;
+    ClsMes nameTag;
     CCharacter ring;  // of chalk
     int loaderDungeon = 0;
 };

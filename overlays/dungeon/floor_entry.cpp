@@ -13,6 +13,7 @@
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
+#include "screens/name_tags.h"
 #include "script/system_notices.h"
 
 static constexpr int kFirstRemark = 30;  // of ten, in each dungeon's messages
@@ -110,6 +111,7 @@ void DungeonMode::EnterFloor(int floor) {
     PlaceHero(kEventArrival);
     FloorTitleOn();
     DngMessMan.SetTobelMes(kFirstRemark);
+    MonsterNameInit(&nameTag, SystemMes);
     Appear();
     StartEvent(kOnArrival);
 }

@@ -7,6 +7,7 @@
 #include "core/dataset.h"
 #include "core/development.h"
 #include "core/gamepad.h"
+#include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
@@ -233,6 +234,7 @@ static void Draw() {
 }
 
 int DunEnterMenuLoop() {
+    GameRand();  // how long somebody thinks decides what they find
     ReadBG();
     const bool closed = Keys();
     Draw();

@@ -103,6 +103,8 @@ int DebugItemGetKey() {
     if (list.cursor != before) ComMenuSePlay(kSoundCursor);
 
     if (GamePad.Down(kPadSelect)) LoadModel(list.shown ? -1 : ItemUnderListCursor());
+    if (GamePad.Down(kPadTriangle) && list.shown) LoadModel(ItemUnderListCursor());
+    if (GamePad.Down2(kPadCircle)) LoadModel(-1);
     if (GamePad.Down(kPadCross)) {
         ComMenuSePlay(kSoundDecide);
         InGameMenu.status->GetItem(ItemUnderListCursor(), 1 + RandomBelow(3));

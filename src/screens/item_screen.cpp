@@ -140,7 +140,11 @@ static void ChangeMember() {
     const int size = std::max<int>(InGameMenu.status->partySize, 1);
     const int turn = GamePad.Down(kPadL1 | kPadL2) ? size - 1 : GamePad.Down(kPadR1 | kPadR2) ? 1 : 0;
     const int next = (screen.member + turn) % size;
-    if (turn == 0 || next == screen.member || MenuWepLevelUp.IsPlaying()) return;
+    if (turn == 0) return;
+    if (next == screen.member || MenuWepLevelUp.IsPlaying()) {
+        if (screen.place == ITEM_SCREEN::kMember) ComMenuSePlay(kSoundCancel);
+        return;
+    }
     screen.member = next;
     if (ReadBGSync()) BreakReadBG();
     LoadMemberModel(0);

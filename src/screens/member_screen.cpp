@@ -64,6 +64,9 @@ void InitMenuChara(Bytes buffer) {
     wheel.buffer = buffer;
     wheel.front = std::max<int>(InGameMenu.status->member, 0);
     SayWhoIsInFront();
+    CommonMenuMes1.MakeMesWin(-1);
+    CommonMenuMes3.Preset(4);
+    CommonMenuMes3.lines = 1;
 }
 
 int MemberIsChanging() { return wheel.state == MemberWheel::kLoadsModels || wheel.state == MemberWheel::kLoadsRest; }
@@ -71,6 +74,7 @@ int MemberIsChanging() { return wheel.state == MemberWheel::kLoadsModels || whee
 // --- keys
 
 static void Turn(int direction) {
+    CommonMenuMes1.MakeMesWin(-1);
     wheel.direction = direction;
     wheel.front = (wheel.front - direction + kMembers) % kMembers;
     GoTo(MemberWheel::kTurning);
@@ -113,6 +117,7 @@ static void DevelopmentKeys() {
         status.GetItem(GetDefaultWeaponNo(member) + 1, 0);
         status.equipped[member] = 0;
         EquipDefaultWeapon(member);
+        NameDefaultSet(member);
     }
     if (GamePad.Down2(kPadCircle) && status.partySize > 1) status.partySize--;
 }
@@ -186,7 +191,7 @@ static void DrawSmallBars(int x, int y, int member, int alpha) {
     int line = 0;
     const auto bar = [&](int filled, int r, int g, int b) {
         const int atX = x + 3 * line, atY = y + 8 * line;
-        DrawBox(atX - 3, atY - 2, kLength + 6, 8, 0x14, 0x14, 0x14, alpha);
+        DrawBox(atX - 3, atY - 1, kLength + 6, 6, 0x14, 0x14, 0x14, alpha);
         DrawBox(atX, atY, kLength, 4, 0x4f, 0x4f, 0x4f, alpha);
         DrawBox(atX, atY, filled, 4, r, g, b, alpha);
         line++;
@@ -202,7 +207,7 @@ void DngComStatus(int x, int y, int member, int alpha) {
     const int slot = status.equipped[member];
     const auto bar = [&](int atY, int length, int now, int most, int gradation) {
         DrawStatusBar(x, atY, std::max(length, 8), static_cast<float>(now), static_cast<float>(most), gradation, alpha);
-        DrawStatusNumberNowAndMax(now, most, x + 154 + 50, atY + 3, 4, alpha);
+        DrawStatusNumberNowAndMax(now, most, x + 186, atY + 3, 4, alpha);
     };
     const int life = status.life[member], most = std::max<int>(status.maxLife[member], 1);
     bar(y, 148 * most / 200, life, most, LifeColour(static_cast<float>(life), static_cast<float>(most)));
@@ -230,7 +235,6 @@ static void DrawPlate(int x, int y, int member, int alpha) {
     DngComStatus(x + 18, y + 52, member, alpha);
     CharaStatusMsgDraw(x + 12, y - 20, member, 0, alpha);
     ShowMenuMes(CommonMenuMes3, kMemberName + member);
-    CommonMenuMes3.lines = 1;
     CommonMenuMes3.alpha = alpha;
     DrawMenuClsMes(&CommonMenuMes3, x + 22, y + 22);
 }
@@ -254,8 +258,8 @@ void DrawCharaSelect() {
         case MemberWheel::kLeaving: alpha = ring = 128 - 12 * wheel.frame; break;
         case MemberWheel::kLoadsModels:
         case MemberWheel::kLoadsRest:
-            radius += frame * 2;
-            turn = frame * 0.02f;
+            radius += frame * (frame + 1) / 2;  // faster and faster outward
+            turn = kStep / kTurnFrames * frame;
             alpha = 128 - 3 * wheel.frame;
             ring = 128 - 10 * wheel.frame;
             break;
@@ -277,17 +281,18 @@ void DrawCharaSelect() {
         const int x = kCentreX + static_cast<int>(radius * std::cos(angle));
         const int y = kCentreY + static_cast<int>(radius * std::sin(angle));
         const bool inFront = place == 0 && wheel.state != MemberWheel::kTurning;
-        if (HasJoined(member)) {
-            if (inFront) {
-                DrawPlate(x - 226, y + 20, member, alpha);
-                MenuTextureReload(InGameMenu.block.menu);
-            } else {
-                DrawSmallBars(x + 23, y + 98, member, alpha);
-            }
+        if (HasJoined(member) && inFront) {
+            DrawPlate(x - 226, y + 20, member, alpha);
+            MenuTextureReload(InGameMenu.block.menu);
         }
         DrawMemberFace(member, x, y, HasJoined(member), alpha);
+        if (HasJoined(member) && !inFront) DrawSmallBars(x + 23, y + 82, member, alpha);
     }
     if (MemberIsChanging()) AllFadeForMenu(64);
+    if (CommonMenuMes1.openMessage >= 0) {
+        CommonMenuMes1.frameOn = true;
+        DrawMenuClsMes(&CommonMenuMes1, 68, 342);
+    }
     if (wheel.state == MemberWheel::kChoosing) {
         const int x = kCentreX - static_cast<int>(kRadius);
         DrawMenuWaku(static_cast<float>(x - 4), kCentreY - 2, 87, 86, 1, StayTex, 128);

@@ -39,6 +39,7 @@ void MonsterNameInit(ClsMes* window, ConstBytes messages) {
     window->alpha = 128;
     window->selectedLine = -1;
     window->Preset(4);
+    window->lines = 1;  // or a tag hangs too low
     window->textureBlock = kMessageBlock;
     window->SetBuff(messages);
     window->SetBuff_system(SystemMes);

@@ -72,6 +72,7 @@ void StartQuickChange(Bytes buffer, int block, const int (&centre)[2], int itemM
     ring.refusal = FindRefusal();
     ItemVolumeStep.CheckItemVolume();
     if (ring.needsItem) ring.state = MemberRing::kAsksForItem;
+    ring.answer = ring.refusal != MemberRing::kNone;
     MenuPadOn();
     CursorVibeCnt = 0;
 }
@@ -103,6 +104,7 @@ static int Choose() {
     if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);
         if (UserStatus->life[UserStatus->member] > 0 && !ring.needsItem) return 1;
+        ring.answer = 0;
         GoTo(MemberRing::kAsksForItem);
         return 0;
     }
@@ -184,7 +186,7 @@ static void DrawFaces() {
         turn = static_cast<float>(ring.direction) * step * (part - 1);
     } else if (loads) {
         turn = step / 20 * static_cast<float>(ring.frame);
-        radius += static_cast<float>(ring.frame * 2);
+        radius += static_cast<float>(ring.frame * (ring.frame + 1)) / 2;  // faster and faster outward
         alpha = std::max(128 - 4 * ring.frame, 0);
     }
     for (int place = ring.members - 1; place >= 0; place--) {
@@ -203,10 +205,10 @@ static void DrawFaces() {
 }
 
 static void DrawTexts() {
-    constexpr int kAsks = 1, kButtons = 3, kFirstRefusal = 4;
+    constexpr int kAsks = 1, kAsksInVain = 2, kButtons = 3, kFirstRefusal = 4;
     if (ring.state == MemberRing::kAsksForItem || ring.state == MemberRing::kRefuses) {
         const bool asks = ring.state == MemberRing::kAsksForItem;
-        ShowMenuMes(CommonMenuMes3, asks ? kAsks : kFirstRefusal + ring.refusal - 1);
+        ShowMenuMes(CommonMenuMes3, !asks ? kFirstRefusal + ring.refusal - 1 : ring.refusal ? kAsksInVain : kAsks);
         AllFadeForMenu(40);
         MenuHelpWinDraw2(176, 172, 260, asks ? 104 : 30, 128, 0, 0, StayTex);
         DrawMenuClsMes(&CommonMenuMes3, 200, 190);

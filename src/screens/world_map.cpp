@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 #include "actors/character.h"
 #include "core/gamepad.h"
@@ -368,7 +369,10 @@ static void Say() {
     if (world.IsMap()) {
         if (!world.placesKnown) return;
         ShowMenuMes(CommonMenuMes3, 312, {name});
-        if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, 313, {name});
+        // Languages ask otherwise for some of the names.
+        static constexpr std::array kOthers = {3, 4, 7, 8, 9, 10, 11, 13};
+        const int question = std::ranges::find(kOthers, world.place) == kOthers.end() ? 313 : 314;
+        if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, question, {name});
         return;
     }
     static constexpr int kLeaveFloor[] = {305, 304, 303};
@@ -405,11 +409,12 @@ static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
     int needed[4];
     window.NeedMesWinWH(window.openMessage, needed);
     const int x = middle - needed[2] / 2, height = needed[3] + window.linePitch;
-    window.lines = needed[1] + 1;
+    const int lines = std::exchange(window.lines, needed[1] + 1);
     MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(needed[2] + 1), static_cast<float>(height - 12), alpha, 0, 0,
                      StayTex);
     window.alpha = alpha;
     DrawMenuClsMes(&window, x, y);
+    window.lines = lines;
 }
 
 static void DrawPlaces(const CTexture* signs) {
@@ -444,13 +449,18 @@ static void DrawMap(int alpha) {
 }
 
 static void DrawWhatItCosts(int x, int y, int alpha) {
+    constexpr int kThing = 424, kNames = 100;
     const CDngStatusData& status = *InGameMenu.status;
-    MenuHelpWinDraw(x, y, 9, 1, alpha);
+    MenuHelpWinDraw(x, y, 11, 1, alpha);
     CommonMoneyBoardDraw(x + 16, y - 30, status.money, alpha);
     DrawIconParts(Item::BallOfString, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
-    DrawMenu2DSprite(BtStatus, {x + 62, y + 24, 16, 16}, {96, 88, 16, 16}, alpha);
+    DrawMenu2DSprite(BtStatus, {x + 62, y + 36, 16, 16}, {96, 88, 16, 16}, alpha);
     const auto held = std::ranges::count(status.pack.number, Item::BallOfString);
-    DrawMenuNumber(static_cast<int>(held), x + 98, y + 26, StayTex, {0, 176, 12, 12}, 1, alpha);
+    DrawMenuNumber(static_cast<int>(held), x + 98, y + 38, StayTex, {0, 176, 12, 12}, 1, alpha);
+    ShowMenuMes(CommonMenuMes1, kThing, {Item::BallOfString + kNames});
+    CommonMenuMes1.alpha = alpha;
+    CommonMenuMes1.lines = 1;
+    DrawMenuClsMes(&CommonMenuMes1, x + 62, y + 12);
 }
 
 static void DrawQuestion(int alpha) {

@@ -201,7 +201,6 @@ static void LoadTexts() {
     town.EditNameMes.SetBuff(systemTexts);
     static constinit ClsMes nameTag;
     MonsterNameInit(&nameTag, systemTexts);
-    nameTag.lines = 1;
 
     const ConstBytes inserted = LoadMessages({"meswin/system14" + ending, "meswin/system14e.bin"});
     for (ClsMes* const window : {&town.EditMes1, &town.EditEventMes1, &town.EditNameMes, &town.EditSystemMes}) {

@@ -5,8 +5,13 @@
 
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
+#include "party/parts_catalogue.h"
+#include "party/town_menu.h"
+#include "screens/town_pieces_local.h"
+#include "town/edit_ground.h"
 #include "town/event_points.h"
 #include "town/interior_local.h"
+#include "town/town_local.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 #include "town/villagers.h"
@@ -118,4 +123,54 @@ Play TalkTo(const char* name) {
         co_return;
     }
     GiveUp(std::string("nobody called ") + name + " is outside");
+}
+
+Play PointAt(float x, float z) {
+    for (int i = 0; i < 600; i++) {
+        const Vector& at = Building.cursor;
+        const float dx = x - at.x, dz = z - at.z;
+        if (std::abs(dx) <= 50 && std::abs(dz) <= 50) co_return;
+        // As far as the screen is concerned.
+        const float turn = TownWorld.EditCamera.GetAngleH();
+        const float right = dx * std::cos(turn) - dz * std::sin(turn);
+        const float down = dx * std::sin(turn) + dz * std::cos(turn);
+        if (TownWorld.pEditGround->GetAreaCode(at) < 0) {
+            const float length = std::hypot(right, down);
+            const auto axis = [length](float way) {
+                return static_cast<uint8_t>(128 + std::lround(127 * way / length));
+            };
+            co_await NextFrame{{.lx = axis(right), .ly = axis(down)}};
+        } else if (std::abs(right) > std::abs(down)) {
+            co_await Press(right > 0 ? kPadRight : kPadLeft);
+        } else {
+            co_await Press(down > 0 ? kPadDown : kPadUp);
+        }
+    }
+    GiveUp("the building cursor doesn't get to " + std::to_string(x) + ", " + std::to_string(z));
+}
+
+Play SetDown(int kind, float x, float z, int turns) {
+    const bool opensAtOnce = EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace;
+    co_await Press(kPadTriangle);
+    co_await Until([] { return TownMode.GameMode == kTownBuildingMenu; }, "the building menu");
+    co_await Wait(60);
+    if (!opensAtOnce) co_await Press(kPadCross);
+    co_await Wait(60);
+    int plate = 0;
+    for (int next = EditPartsInfo.GetNextParts(-1); next >= 0 && next != kind;
+         next = EditPartsInfo.GetNextParts(next)) {
+        plate++;
+    }
+    while (TownPieces.plate != plate) co_await Press(TownPieces.plate < plate ? kPadDown : kPadUp);
+    co_await Press(kPadCross);
+    co_await Until([] { return TownMode.GameMode == kTownBuilding; }, "the town to build in");
+    if (Building.NowSelectParts != kind) GiveUp("this piece can't be set down: " + std::to_string(kind));
+    co_await Wait(20);
+    for (int i = 0; i < turns; i++) {
+        co_await Press(kPadL2);
+        co_await Wait(30);
+    }
+    co_await PointAt(x, z);
+    co_await Press(kPadCross);
+    co_await Wait(60);  // it drops into its place
 }

@@ -21,3 +21,11 @@ Play EnterHouse(const char* door);
 Play LeaveHouse();
 // To somebody who is outside, until the talk has begun.
 Play TalkTo(const char* villager);
+
+// --- Building: Select begins and ends it.
+
+// The building cursor, to the cell of a place.
+Play PointAt(float x, float z);
+// From the board of pieces, which opens with Triangle there: chooses the plate of a kind that can be set down, and sets
+// it down at the place after so many quarter turns. The town says whether it stands.
+Play SetDown(int kind, float x, float z, int turns = 0);
