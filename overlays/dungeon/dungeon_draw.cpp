@@ -154,14 +154,14 @@ static constexpr int kTitleFrames = 200;
 
 void DungeonMode::FloorTitleOn() { titleFrames = kTitleFrames; }
 
-// The dungeon's name and the floor's number come and go.
+// The dungeon's name and the floor's number come and go. A scene can make them wait.
 void DungeonMode::DrawTitle() {
     static constexpr int kFades = 30;
     static constexpr int kLine = 32;
     static constexpr int kTitleX = 48;
     static constexpr int kTitleY = 112;
     static constexpr RECT kDigit = {0, 256, 16, 32};
-    if (titleFrames == 0) return;
+    if (titleFrames == 0 || (Session.BtEventMode && BtEventInfo.title_off)) return;
     titleFrames--;
     const CTexture* texture = TexManager.GetTexture("floortitle", -1);
     if (!texture) return;

@@ -75,10 +75,11 @@ private:
     void SpringRing(int kind);
     void MeetEvent(const Vector& hero);
     void TurnMirror();
+    void MeetEnd();
     void FollowFallen();
 
     // The dungeon's script (floor_events.cpp).
-    enum FloorScript { kOnArrival = 2, kTrappedBox = 4, kMonsterFell = 7 };
+    enum FloorScript { kOnArrival = 2, kTrappedBox = 4 };
     void StartEvent(int number);
     void StartEventAt(int number, const Vector& pos, float yaw);
     void StepEvent();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
@@ -186,6 +187,13 @@ void DungeonMode::FollowFallen() {
     GoHome();
 }
 
+// What follows when a monster has fallen: its own script asks for an event, or whoever placed it has named one.
+void DungeonMode::MeetEnd() {
+    int event = std::exchange(MainMonstorUnit.eventRequest, 0);
+    if (event == 0) event = MainMonstorUnit.CheckEventFlag2();
+    if (event > 0) StartEvent(event);
+}
+
 void DungeonMode::LookAround() {
     const Vector& hero = CharaMain.GetPosition();
     NowDngMap->checkMask(hero.x, hero.z);
@@ -194,6 +202,6 @@ void DungeonMode::LookAround() {
     TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
     MeetEvent(hero);
-    if (MainMonstorUnit.CheckEventFlag2() >= 0) StartEvent(kMonsterFell);
+    MeetEnd();
     if (!UserStatus->CheckLife()) FollowFallen();
 }

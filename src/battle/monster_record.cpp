@@ -23,7 +23,7 @@ void CMonstorUnit::CleanSlot(int number) {
 void CMonstorUnit::CleanViewMonstor(int mode) {
     for (int i = 0; i < kMonsters; i++) CleanSlot(i);
     bin2Mode = mode;
-    liveCount = 0;
+    liveCount = eventRequest = 0;
 }
 
 int CMonstorUnit::GetMonstorNum() const {

@@ -84,7 +84,11 @@ static bool PlaceMonster(int wantedKind, bool (&isPlaced)[kMonsterKinds]) {
             if (!MayRepeat(unit.kindData[kind].type) && isPlaced[kind]) continue;
             isPlaced[kind] = true;
         }
-        return SetupViewMonstor(kind, spot, -1) != 0;
+        if (!SetupViewMonstor(kind, spot, -1)) return false;
+        if (unit.slot[unit.current].type == MONSTOR_DATA::kBoss) {  // looks at whoever comes
+            unit.slotModel[unit.current][0].SetRotation(0, kPi, 0);
+        }
+        return true;
     }
     return false;
 }
