@@ -3,9 +3,12 @@
 #include <cmath>
 #include <cstring>
 
+#include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
+#include "party/day_time.h"
 #include "party/parts_catalogue.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "screens/town_pieces_local.h"
 #include "town/edit_ground.h"
@@ -54,6 +57,8 @@ static float DirectionTo(float x, float z) {
 
 PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
 
+Play SeeScene() { co_await PressUntil(kPadCross, WalksInTown, "the end of a scene"); }
+
 Play WalkTo(float x, float z, float near) {
     constexpr int kLook = 20;  // frames between two looks at how far one has come
     const auto distance = [x, z] {
@@ -65,6 +70,7 @@ Play WalkTo(float x, float z, float near) {
     for (int looks = 0; looks < 200 && detour < 10; looks++) {
         for (int i = 0; i < kLook; i++) {
             if (distance() < near) co_return;
+            if (!WalksInTown()) co_await SeeScene();
             co_await NextFrame{TowardInTown(x, z)};
         }
         const float now = distance();
@@ -107,22 +113,37 @@ Play LeaveHouse() {
     co_await Wait(60);
 }
 
-Play TalkTo(const char* name) {
+static const CNPCharacter* FindOutside(const char* name) {
     for (const CNPCharacter& villager : EdVillager) {
-        if (!villager.appears || std::strcmp(villager.name, name) != 0) continue;
-        // Who walks has to be followed.
-        for (int i = 0; i < 60 && TownMode.GameMode == kTownWalking; i++) {
-            const Vector at = villager.GetPosition();
-            const float heading = villager.GetRotation().y;
-            co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
-            for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
-            co_await Press(kPadCross);
-            co_await Wait(10);
-        }
-        if (TownMode.GameMode == kTownWalking) GiveUp(std::string("no talk with ") + name);
-        co_return;
+        if (villager.appears && std::strcmp(villager.name, name) == 0) return &villager;
     }
-    GiveUp(std::string("nobody called ") + name + " is outside");
+    return nullptr;
+}
+
+Play TalkTo(const char* name) {
+    // Who walks has to be followed, and after a scene everybody may be elsewhere.
+    for (int i = 0; i < 60; i++) {
+        const CNPCharacter* const villager = FindOutside(name);
+        if (!villager) GiveUp(std::string("nobody called ") + name + " is outside");
+        const Vector at = villager->GetPosition();
+        const float heading = villager->GetRotation().y;
+        co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
+        for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
+        co_await Press(kPadCross);
+        co_await Wait(10);
+        if (TownMode.GameMode == kTownWalking) continue;
+        if (EdNowTalkChara() == villager) co_return;
+        co_await SeeScene();
+    }
+    GiveUp(std::string("no talk with ") + name);
+}
+
+Play StayUntil(int period) {
+    const auto comes = [period] { return WalksInTown() && EdGetTime(SaveData->GetNowTime()) == period; };
+    while (!comes()) {
+        co_await Until([&comes] { return comes() || !WalksInTown(); }, "another hour", 36000);
+        if (!WalksInTown()) co_await SeeScene();
+    }
 }
 
 Play PointAt(float x, float z) {

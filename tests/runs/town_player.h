@@ -13,7 +13,9 @@ bool WalksInTown();
 
 // The stick toward a place, as somebody holds it who sees the town through its camera.
 PadInput TowardInTown(float x, float z);
-// Around what stands in the way, if it isn't too much. Inside houses, too.
+// Whatever somebody says or shows is seen to its end. Scenes that want more than Cross are not.
+Play SeeScene();
+// Around what stands in the way, if it isn't too much, and through scenes. Inside houses, too.
 Play WalkTo(float x, float z, float near = 12);
 
 // To a door of the map's event points, such as "i01h00", and through it.
@@ -21,6 +23,8 @@ Play EnterHouse(const char* door);
 Play LeaveHouse();
 // To somebody who is outside, until the talk has begun.
 Play TalkTo(const char* villager);
+// Lets the time pass: a DayPeriod.
+Play StayUntil(int period);
 
 // --- Building: Select begins and ends it.
 
