@@ -16,6 +16,8 @@
 namespace {
 
 enum State { kPrepare = 13, kHold = 14, kRelease = 15, kTap = 36 };
+// Of the member's voice pack: the weapon, and who holds it.
+enum Sound { kWeapon = 400, kStrongWeapon = 401, kCall = 420, kStrongCall = 422 };
 
 // Where shots leave the weapon, and the way they go.
 void HandAndAim(Vector& from, Vector& ahead) {
@@ -111,7 +113,8 @@ void RudaKey_Play() {
         case kTapped:
             Nail(from, ahead, 0);
             SwordDmgCheck1(0.3f, 0);
-            SndSePlay(400, -1, 0);
+            SndSePlay(kWeapon, -1, 0);
+            SndSePlay(kCall, -1, 0);
             break;
         case kReleased:
             if (!Pay(60)) break;
@@ -119,7 +122,8 @@ void RudaKey_Play() {
                 Nail(from, ahead, kFan * (static_cast<float>(i) / (kNailsInFan - 1) - 0.5f));
             }
             SwordDmgCheck1(1, 0);
-            SndSePlay(401, -1, 0);
+            SndSePlay(kStrongWeapon, -1, 0);
+            SndSePlay(kStrongCall, -1, 0);
             break;
         default: break;
     }
@@ -138,7 +142,8 @@ void OsaneKey_Play() {
         case kTapped:
             LaunchShot(from, {from.x + ahead.x, from.y + ahead.y, from.z + ahead.z, 1}, kOsane, element, 1, 0);
             SwordDmgCheck1(0.6f, 0);
-            SndSePlay(400, -1, 0);
+            SndSePlay(kWeapon, -1, 0);
+            SndSePlay(kCall, -1, 0);
             break;
         case kReleased: {
             if (!Pay(100)) break;
@@ -146,7 +151,8 @@ void OsaneKey_Play() {
             PutHits(ring, 0, "dcol0", kOsane);
             ShockWave.Set(CharaMain.GetPosition(), 0.45f);
             SwordDmgCheck1(1, 0);
-            SndSePlay(401, -1, 0);
+            SndSePlay(kStrongWeapon, -1, 0);
+            SndSePlay(kStrongCall, -1, 0);
             break;
         }
         default: break;
@@ -170,7 +176,8 @@ void VarnholtKey_Play() {
         case kTapped: {
             static constexpr HitWindow kDoor[] = {{0, 1, 1, 8, 0, 1.5f, 0.2f}};
             PutHits(kDoor, 0, "dcol1", kVarnholt);
-            SndSePlay(400, -1, 0);
+            SndSePlay(kWeapon, -1, 0);
+            SndSePlay(kCall, -1, 0);
             break;
         }
         case kHolds:
@@ -188,7 +195,7 @@ void VarnholtKey_Play() {
                                  ToInt(0.35f * static_cast<float>(WeaponPower())), 0);
             }
             SwordDmgCheck1(0.1f, 0);
-            SndSePlay(401, -1, 0);
+            SndSePlay(kStrongWeapon, -1, 0);
             break;
         default: break;
     }
