@@ -1,4 +1,5 @@
 #include "battle/battle_models.h"
+#include "battle/damage_numbers.h"
 #include "battle/hero_shots.h"
 #include "battle/hero_status.h"
 #include "battle/shot_effect.h"
@@ -18,6 +19,7 @@ static constinit CTexAnimeData heroTextureSteps[kTextureSteps];
 void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) {
     const Vector place = CharaMain.GetPosition();
     const Vector heading = CharaMain.GetRotation();
+    for (CHitValue& value : HitValue) value.on = 0;  // some follow him
     VisualData.Clear();
     MotionData.Clear();
     CharaMain.Initialize();
@@ -36,6 +38,7 @@ void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int 
     const int start = GetDefaultWeaponNo(member);
     const WEAPON_HAVE* held = EquippedWeapon();
     const int number = held ? held->number : start;
+    CharaMainEffect.Initialize();  // its shots lie beside the weapons
     BtWeaponBuffer.Clear();
     const auto load = [](CCharacter& weapon, Bytes pack, int item, int block) {
         weapon.Initialize();

@@ -5,6 +5,7 @@
 
 #include "actors/poly_query.h"
 #include "battle/floor.h"
+#include "battle/hero_attack.h"
 #include "battle/hero_control.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
@@ -23,6 +24,7 @@ static std::span<const CCPoly> GatherPolys(const Vector& at, float radius, float
 }
 
 void HeroWalk::Place(const Vector& pos, float heading) {
+    BreakAttack();
     CharaMain.SetPosition(pos);
     CharaMain.SetRotation(0, heading, 0);
     CharaMain.velocity = {};
