@@ -296,10 +296,7 @@ void DungeonMode::LeaveFloor(int floor) {
     Leave(kLeavesFloor);
 }
 
-static void JumpToTownAbove() {
-    static constexpr int kMapAbove[kDungeons] = {0, 1, 2, 3, 4, 40, 60};
-    MapJump(kMapAbove[Session.selectMapNo], -1);
-}
+static void JumpToTownAbove() { MapJump(MapAbove(Session.selectMapNo), -1); }
 
 void DungeonMode::GoHome() {
     JumpToTownAbove();

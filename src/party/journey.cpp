@@ -1,5 +1,7 @@
 #include "party/journey.h"
 
+#include <cstdio>
+
 #include "party/save_data.h"
 
 constinit JOURNEY Journey;
@@ -7,6 +9,15 @@ constinit int GameClearFlag = 0;
 constinit int main_select_padrup = 0;
 
 static bool countsPlayTime = true;
+
+TownName NameOfTown(int map) {
+    constexpr int kLastTown = 8, kBeforePlaces = 10;
+    TownName name;
+    const bool isTown = map <= kLastTown;
+    std::snprintf(name.text, sizeof name.text, "%c%02d", isTown ? 'e' : 's',
+                  (isTown ? map + 1 : map - kBeforePlaces) % 100);
+    return name;
+}
 
 void MapJump(int map, int event) {
     Journey.nextMap = map;

@@ -26,6 +26,12 @@ inline constinit int& main_select_menu_no = Journey.dungeon;
 extern int GameClearFlag;       // 1: the game has been finished once
 extern int main_select_padrup;  // 1: chosen with Triangle in the development menu. The town then loads its state
 
+// Towns are "e01" to "e09", the places around them "s01" and so on. Their files lie in "gedit/" and that name.
+struct TownName {
+    char text[8];
+};
+TownName NameOfTown(int map);
+
 inline bool InDungeon() { return MapNo >= kMapDungeon && MapNo < kMapDungeonEnd; }
 
 // Asks for a change of place, which happens when the running mode ends. The event may be -1.

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <iterator>
 #include <utility>
 
 #include "actors/character.h"
+#include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/map_numbers.h"
 #include "core/numbers.h"
@@ -51,6 +53,7 @@ struct WorldMap {
     int place = 0;   // the destination under the cursor
     int answer = 1;  // 0: yes
     bool placesKnown = false;
+    bool refuses = false;  // says that one can't go there
     struct {
         bool visible = false;
         int x = 0, y = 0;  // on the screen
@@ -129,7 +132,7 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
     world.kind = kind;
     world.block = block;
     world.answer = 1;
-    world.placesKnown = false;
+    world.placesKnown = world.refuses = false;
     GoTo(WorldMap::kOpens);
     MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
     CommonMenuMes2.MakeMesWin(-1);
@@ -221,10 +224,19 @@ static int GetNearWorldPos(int up, int down, int left, int right) {
 }
 
 static void Close() {
+    world.refuses = false;
     GoTo(WorldMap::kCloses);
     InGameMenu.state = kCommandMove + kScreenLeaves;
     InGameMenu.phase = IN_GAME_MENU::kLeaves;
     ComMenuSePlay(kSoundCancel);
+}
+
+// Whether its files are on this disc.
+static bool CanGoTo(int map) {
+    const int town = map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map;
+    char path[32];
+    std::snprintf(path, sizeof path, "gedit/%s/mapinfo.cfg", NameOfTown(town).text);
+    return SearchFile(path) != nullptr;
 }
 
 static void RunMap() {
@@ -234,10 +246,16 @@ static void RunMap() {
         const int next = GetNearWorldPos(up, down, left, right);
         if (next >= 0) {
             world.place = next;
+            world.refuses = false;
             ComMenuSePlay(kSoundCursor);
         }
     } else if (GamePad.Down(kPadCross)) {
         if (world.kind == kMoveWorldMap && kDestinations[world.place].map == MapNo) {
+            ComMenuSePlay(kSoundCancel);
+            return;
+        }
+        if (!CanGoTo(kDestinations[world.place].map)) {
+            world.refuses = true;
             ComMenuSePlay(kSoundCancel);
             return;
         }
@@ -370,9 +388,11 @@ static void Say() {
         if (!world.placesKnown) return;
         ShowMenuMes(CommonMenuMes3, 312, {name});
         // Languages ask otherwise for some of the names.
+        constexpr int kNoRoadYet = 315;
         static constexpr std::array kOthers = {3, 4, 7, 8, 9, 10, 11, 13};
         const int question = std::ranges::find(kOthers, world.place) == kOthers.end() ? 313 : 314;
         if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, question, {name});
+        if (world.refuses) ShowMenuMes(CommonMenuMes2, kNoRoadYet);
         return;
     }
     static constexpr int kLeaveFloor[] = {305, 304, 303};
@@ -445,7 +465,7 @@ static void DrawMap(int alpha) {
         DrawPlaces(signs);
         DrawMapCursor(signs);
     }
-    if (world.step == WorldMap::kAsks) DrawLabel(CommonMenuMes2, 320, 330, 128);
+    if (world.step == WorldMap::kAsks || world.refuses) DrawLabel(CommonMenuMes2, 320, 330, 128);
 }
 
 static void DrawWhatItCosts(int x, int y, int alpha) {

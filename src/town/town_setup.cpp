@@ -83,13 +83,11 @@ static void MakeObjects() {
     for (CNPCharacter& villager : EdVillager) villager.Initialize();
 }
 
-// Towns are "e01" to "e09", the places around them "s01" and so on. The list of houses looks like the first town.
+// The list of houses looks like the first town.
 static void NameMap() {
     TOWN_WORLD& town = TownWorld;
-    const bool isTown = MapNo <= 8;
-    std::snprintf(town.EditMapName, sizeof town.EditMapName, "%c%02d", isTown ? 'e' : 's',
-                  isTown ? MapNo + 1 : MapNo - 10);
-    if (MapNo == kHouseListMap) std::snprintf(town.EditMapName, sizeof town.EditMapName, "e01");
+    const TownName name = NameOfTown(MapNo == kHouseListMap ? 0 : MapNo);
+    std::snprintf(town.EditMapName, sizeof town.EditMapName, "%s", name.text);
     std::snprintf(town.EditDataDir, sizeof town.EditDataDir, "gedit/%.15s/", town.EditMapName);
 }
 

@@ -11,6 +11,7 @@
 #include "party/parts_catalogue.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/town_menu.h"
 #include "party/weapon_values.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
@@ -183,8 +184,8 @@ static Play LookAtMap() {
     co_await Wait(60);
     Show("map");
     co_await Keys("right cross");
-    Show("map-asks");
-    co_await Keys("circle");
+    EXPECT_EQ(MenuMapJumpMode, -1) << "Tavoraki isn't on this disc";
+    Show("map-no-road");
     co_await CloseScreen();
 }
 
