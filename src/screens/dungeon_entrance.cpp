@@ -129,8 +129,8 @@ static void Choose() {
         board.selected -= kRowsShown;
         board.top -= kRowsShown;
     }
-    DevelopmentKeys();
     KeepInList();
+    DevelopmentKeys();
     if (std::abs(board.top - top) >= kRowsShown) JumpToTop();
     if (board.selected != selected || board.top != top) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCross)) {

@@ -293,6 +293,7 @@ static bool PutOrTakeAtHand(int i) {
 // --- using things
 
 static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
+    ItemScreen.phase = ITEM_SCREEN::kEffect;
     ItemScreen.effect = kind;
     ItemScreen.effectMessage = message;
     MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
@@ -328,9 +329,7 @@ static void ShowMemberCure(int item) {
     if (item == Item::GardenersPear) cure = {12, -5, -6, screen.member, amount};
     if (item == Item::WideFlask) cure = {11, -5, -6, screen.member, amount};
     if (item == Item::SmellingSalts) cure = {10, -5, -2, screen.member, amount};
-    if (cure.kind < 0) return;
-    screen.phase = ITEM_SCREEN::kEffect;
-    StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
+    if (cure.kind >= 0) StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
 }
 
 static bool UseOnMember() {
@@ -397,20 +396,18 @@ static void AnswerQuestion() {
         screen.answer = !screen.answer;
         ComMenuSePlay(kSoundCursor);
     }
+    if (!GamePad.Down(kPadCross | kPadCircle)) return;
+    screen.phase = ITEM_SCREEN::kRunning;
+    int sound = kSoundCancel;
     if (GamePad.Down(kPadCross) && screen.answer == 0) {
         IHAVEITEM& hand = screen.board.hand;
         if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
             screen.effectOnCell ? StartCellCure() : StartCure(-16, 1, 6);
             InitHaveData(&hand);
-            ComMenuSePlay(24);
-        } else {
-            ComMenuSePlay(kSoundCancel);
+            sound = 24;
         }
-        screen.phase = ITEM_SCREEN::kRunning;
-    } else if (GamePad.Down(kPadCross | kPadCircle)) {
-        ComMenuSePlay(kSoundCancel);
-        screen.phase = ITEM_SCREEN::kRunning;
     }
+    ComMenuSePlay(sound);
 }
 
 // --- the board and what is too much

@@ -54,7 +54,8 @@ constinit TOWN_MENU menu;
 int Entries() { return GetGameFlagForManualMenu() ? kEntries : kEntries - 1; }
 
 Point Home(int i) {
-    static constexpr uint8_t kSix[] = {80, 96, 112, 128, 128, 112}, kFive[] = {80, 96, 112, 127, 112};
+    static constexpr uint8_t kSix[kEntries] = {80, 96, 112, 128, 128, 112};
+    static constexpr uint8_t kFive[kEntries] = {80, 96, 112, 128, 112, 112};
     return {static_cast<float>(Entries() == kEntries ? kSix[i] : kFive[i]), static_cast<float>(74 + 40 * i)};
 }
 

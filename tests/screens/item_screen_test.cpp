@@ -114,3 +114,28 @@ TEST_F(ItemScreenKeys, WhatIsTooMuchHasToGoFirst) {
     Press(kPadCircle);
     EXPECT_EQ(ItemScreen.phase, ITEM_SCREEN::kLeaving);
 }
+
+TEST_F(ItemScreenKeys, MendingGivesTheScreenBack) {
+    WEAPON_HAVE& knife = party->weapon[0][0];
+    knife.durability = 1;
+    BattleMenuInit(kBlocks, kMenuInTown);
+    const auto step = [] {
+        const int open = BattleMenuCursor();
+        if (open) BattleMenuDraw();
+        return open;
+    };
+    const auto press = [&](int button, int frames) {
+        Run(1, button, step);
+        Run(frames, 0, step);
+    };
+    Run(40, 0, step);
+    press(kPadCross, 60);
+    PERSONAL_BOARD& board = ItemScreen.board;
+    board.cursor = static_cast<int>(std::ranges::find(party->pack.number, Item::MendingWax) - party->pack.number);
+    press(kPadCross, 1);
+    ItemScreen.place = ITEM_SCREEN::kWeapon;
+    press(kPadCross, 120);
+    EXPECT_GT(knife.durability, 1);
+    press(kPadCircle, 60);
+    EXPECT_EQ(InGameMenu.state, kMenuIcons);
+}
