@@ -117,13 +117,22 @@ ModeEntry& FindMode(int number) {
     Stop("there is no mode %d\n", number);
 }
 
-// Loads the mode's module. A mode whose module can't be loaded isn't entered: the development menu comes in its place,
-// or without the development flag the attract movie, below which there is nothing left.
+// What the mode needs before it begins. False: it isn't there, and the message says so.
+static bool PrepareMode(std::string* message) {
+    if (mode == kModeTown && MapNo != kHouseListMap && !IsTownOnDisc(MapNo)) {
+        *message = "The disc has no map " + std::to_string(MapNo) + ".";
+        return false;
+    }
+    return LoadOverlay(FindMode(mode).overlay, message);
+}
+
+// Loads the mode's module. A mode that lacks its module or its map isn't entered: the development menu comes in its
+// place, or without the development flag the attract movie, below which there is nothing left.
 static void LoadModeOverlay() {
     for (;;) {
         if (mode == kModeDevMenu && !DebugMode) GoToAttractMovie(0);
         std::string message;
-        if (LoadOverlay(FindMode(mode).overlay, &message)) return;
+        if (PrepareMode(&message)) return;
         if (mode == kModeAttractMovie && !DebugMode) Stop("%s\n", message.c_str());
         std::printf("%s\n", message.c_str());
         ModeNotice = message;

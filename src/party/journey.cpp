@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "core/archive.h"
 #include "party/save_data.h"
 
 constinit JOURNEY Journey;
@@ -17,6 +18,12 @@ TownName NameOfTown(int map) {
     std::snprintf(name.text, sizeof name.text, "%c%02d", isTown ? 'e' : 's',
                   (isTown ? map + 1 : map - kBeforePlaces) % 100);
     return name;
+}
+
+bool IsTownOnDisc(int map) {
+    char path[32];
+    std::snprintf(path, sizeof path, "gedit/%s/mapinfo.cfg", NameOfTown(map).text);
+    return SearchFile(path) != nullptr;
 }
 
 void MapJump(int map, int event) {

@@ -31,6 +31,8 @@ struct TownName {
     char text[8];
 };
 TownName NameOfTown(int map);
+// Whether the disc has those files.
+bool IsTownOnDisc(int map);
 
 inline bool InDungeon() { return MapNo >= kMapDungeon && MapNo < kMapDungeonEnd; }
 

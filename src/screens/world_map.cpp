@@ -233,10 +233,7 @@ static void Close() {
 
 // Whether its files are on this disc.
 static bool CanGoTo(int map) {
-    const int town = map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map;
-    char path[32];
-    std::snprintf(path, sizeof path, "gedit/%s/mapinfo.cfg", NameOfTown(town).text);
-    return SearchFile(path) != nullptr;
+    return IsTownOnDisc(map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map);
 }
 
 static void RunMap() {

@@ -12,8 +12,10 @@ static constexpr float kMenacing = 130;  // whoever is awake and as near is foug
 static constexpr float kArm = 22;        // a blow reaches as far
 
 bool WalksOnFloor() {
-    return mode == kModeDungeon && DungeonModule && NowDngMap && Session.BtGameModeFlag == DungeonSession::kPlay &&
-           !Session.BtEventMode && !BtActStatus.inScene && UserStatus->life[UserStatus->member] > 0;
+    // At the board in front of the entrance there is no floor yet.
+    return mode == kModeDungeon && DungeonModule && NowEventMan->FindSwitch(kEventOnward) &&
+           Session.BtGameModeFlag == DungeonSession::kPlay && !Session.BtEventMode && !BtActStatus.inScene &&
+           UserStatus->life[UserStatus->member] > 0;
 }
 
 static float DistanceTo(const Vector& goal) {
@@ -72,8 +74,18 @@ Play Fight() {
 static Play Approach(const Vector& goal, float near, int frames) {
     while (frames-- > 0 && DistanceTo(goal) > near && WalksOnFloor()) {
         if (Menace() >= 0) co_await Fight();
-        co_await NextFrame{Toward(goal)};
+        // Doors are opened in passing.
+        const bool atDoor = NowDngMap->lockDoor.active && frames % 30 == 0;
+        co_await NextFrame{Toward(goal, atDoor ? kPadCross : 0)};
     }
+}
+
+// The cell of the door that is locked to him; -1: none.
+static int ClosedDoor() {
+    constexpr int kFirstRoomKey = 216;
+    const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
+    const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
+    return door.active && !hasKey ? door.doorX + kFloorSide * door.doorY : -1;
 }
 
 Play WalkOnFloor(const Vector& target, float near) {
@@ -81,6 +93,7 @@ Play WalkOnFloor(const Vector& target, float near) {
     const auto cell = [](const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); };
     for (int tries = 0; tries < 4 && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
         const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, cell(CharaMain.GetPosition()), cell(goal));
+        if (std::ranges::find(way, ClosedDoor()) != way.end()) co_return;
         for (size_t i = 1; i + 1 < way.size(); i++) {
             Vector corner = CellCentre(way[i] % kFloorSide, way[i] / kFloorSide);
             if (NowDngMap->layout.cells[way[i]].flags & kCellObject) corner.z += 50;
@@ -90,16 +103,25 @@ Play WalkOnFloor(const Vector& target, float near) {
     }
 }
 
+// Through a scene in which something is held up, or the way home of those who fell.
+static Play SeeItThrough() {
+    do {
+        co_await PressUntil(kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the end of a scene");
+        co_await Wait(20);  // another one may follow
+    } while (mode == kModeDungeon && !WalksOnFloor());
+}
+
 Play CollectAll() {
-    for (size_t i = 0; i < std::size(NowDngMap->events); i++) {
-        const MAP_EVENT& event = NowDngMap->events[i];
-        if (event.kind != MAP_EVENT::kBox && event.kind != MAP_EVENT::kPiece) continue;
-        co_await WalkOnFloor(event.pos, event.radius * 0.7f);
-        if (!WalksOnFloor()) co_return;
-        co_await Press(kPadCross);
-        co_await PressUntil(
-            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "what was found", 1200);
-        co_await Wait(4);
+    // What lies behind the locked door waits until its key has been found.
+    for (int round = 0; round < 2; round++) {
+        for (const MAP_EVENT& event : NowDngMap->events) {
+            if (event.kind != MAP_EVENT::kBox && event.kind != MAP_EVENT::kPiece) continue;
+            const float near = event.radius * 0.7f;
+            co_await WalkOnFloor(event.pos, near);
+            if (WalksOnFloor() && DistanceTo(event.pos) <= near) co_await Press(kPadCross);
+            co_await SeeItThrough();
+            if (mode != kModeDungeon) co_return;
+        }
     }
 }
 

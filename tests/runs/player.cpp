@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
@@ -62,6 +63,8 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     options.disc = BUILD_DIR "/disc";
     options.cards = cards.string();
     options.frames = INT32_MAX;
+    options.shot = PICTURE_DIR "/" + name + "-on-the-way.png";
+    if (const char* every = std::getenv("GAME_RUN_EVERY")) options.every = std::atoi(every);
     StartHost(options);
     LookAway(false);
 

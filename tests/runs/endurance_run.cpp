@@ -1,0 +1,82 @@
+// Random keys in all modes: a minute of play each. GAME_RUN_MINUTES=60 makes it an hour.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <fstream>
+#include <random>
+
+#include "actors/dungeon_hero.h"
+#include "game/mode_machine_local.h"
+#include "party/save_data.h"
+#include "platform/clock.h"
+#include "runs/player.h"
+#include "town/town_world.h"
+
+namespace {
+
+int64_t LastBlank() {
+    const char* minutes = std::getenv("GAME_RUN_MINUTES");
+    return (minutes ? std::atoi(minutes) : 1) * 3600;
+}
+
+double MegabytesInUse() {
+    std::ifstream file("/proc/self/statm");
+    double all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * 4096 / 1e6;
+}
+
+bool IsSomewhere(const CCharacter& hero) {
+    const Vector& at = hero.GetPosition();
+    return std::abs(at.x) < 1e5f && std::abs(at.y) < 1e5f && std::abs(at.z) < 1e5f;
+}
+
+// Like somebody who doesn't know what the buttons are for, but wants to see everything: walks for a while, presses
+// something, goes on. Select and Start together lead back to the development menu, and from there anywhere.
+Play Fumble(unsigned seed) {
+    LookAway(true);
+    std::mt19937 random(seed);
+    const auto below = [&random](unsigned n) { return static_cast<int>(random() % n); };
+    static constexpr int kButtons[] = {kPadCross, kPadCross,  kPadCross, kPadCircle, kPadCircle,   kPadTriangle,
+                                       kPadUp,    kPadDown,   kPadLeft,  kPadRight,  kPadSquare,   kPadL1,
+                                       kPadR1,    kPadSelect, kPadL2,    kPadR2,     kPadStart,    kPadL3,
+                                       kPadR3,    kPadCross,  kPadDown,  kPadRight,  kPadTriangle, kPadCircle};
+    // As its menu begins: a new game, a built town, the dungeon.
+    static constexpr int kFirstEntries[] = {0, 1, 4};
+    co_await Wait(60);
+    co_await Press(kPadDown, kFirstEntries[seed % 3]);
+    co_await Press(kPadCircle);
+
+    const int64_t end = LastBlank();
+    double atFirst = 0;
+    while (VBlankCount() < end) {
+        if (below(400) == 0) co_await Press(kPadSelect | kPadStart);
+        PadInput input;
+        if (below(3) == 0) {
+            input.lx = static_cast<uint8_t>(below(256));
+            input.ly = static_cast<uint8_t>(below(256));
+            for (int i = below(120); i > 0; i--) co_await NextFrame{input};
+        }
+        if (below(20) == 0) input.rx = static_cast<uint8_t>(below(256));
+        input.buttons = static_cast<uint16_t>(kButtons[below(std::size(kButtons))]);
+        for (int i = 2 + below(6); i > 0; i--) co_await NextFrame{input};
+        co_await Wait(below(30));
+        if (!IsSomewhere(TownWorld.MainChara) || !IsSomewhere(CharaMain)) GiveUp("the hero is nowhere");
+        if (atFirst == 0 && VBlankCount() > end / 4) atFirst = MegabytesInUse();
+    }
+    const double growth = MegabytesInUse() - atFirst;
+    if (growth > 30) GiveUp("memory has grown by " + std::to_string(growth) + " MB");
+}
+
+class Endurance : public testing::TestWithParam<unsigned> {};
+
+TEST_P(Endurance, RandomKeys) {
+    const unsigned seed = GetParam();
+    PlayGame("endurance-" + std::to_string(seed), [seed] { return Fumble(seed); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Run, Endurance, testing::Range(0u, 24u));
+
+}  // namespace
