@@ -136,6 +136,7 @@ void Throw() {
 void StepAction() {
     static constexpr int kThrowMoment = 12;
     static constexpr int kDownTime = 60;
+    if (BtActStatus.motionRequest == 0) return EndAction();  // a scene has taken him out of it
     control.timer++;
     switch (control.action) {
         case kThrows:

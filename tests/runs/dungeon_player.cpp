@@ -70,13 +70,26 @@ Play Fight() {
     }
 }
 
-// Straight ahead, for at most so many frames.
+// Straight ahead, and round what stands in the way. Who comes near meanwhile is fought.
 static Play Approach(const Vector& goal, float near, int frames) {
-    while (frames-- > 0 && DistanceTo(goal) > near && WalksOnFloor()) {
+    constexpr int kLook = 16;  // frames between two looks at how far he has come
+    constexpr float kDoorReach = 60;
+    float before = DistanceTo(goal);
+    int detours = 0;
+    while (frames > 0 && DistanceTo(goal) > near && WalksOnFloor()) {
         if (Menace() >= 0) co_await Fight();
-        // Doors are opened in passing.
-        const bool atDoor = NowDngMap->lockDoor.active && frames % 30 == 0;
-        co_await NextFrame{Toward(goal, atDoor ? kPadCross : 0)};
+        const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
+        const bool atDoor = door.active && DistanceTo(CellCentre(door.doorX, door.doorY)) < kDoorReach;
+        for (int i = 0; i < kLook; i++) co_await NextFrame{Toward(goal, atDoor && i < 2 ? kPadCross : 0)};
+        frames -= kLook;
+        const float now = DistanceTo(goal);
+        if (before - now < 4 && now > near) {
+            const Vector& hero = CharaMain.GetPosition();
+            const float side = detours++ % 2 ? 1.0f : -1.0f;
+            const Vector aside = {hero.x + side * (goal.z - hero.z), 0, hero.z - side * (goal.x - hero.x), 1};
+            for (int i = 0; i < kLook * detours && WalksOnFloor(); i++) co_await NextFrame{Toward(aside)};
+        }
+        before = DistanceTo(goal);
     }
 }
 
@@ -106,7 +119,8 @@ Play WalkOnFloor(const Vector& target, float near) {
 // Through a scene in which something is held up, or the way home of those who fell.
 static Play SeeItThrough() {
     do {
-        co_await PressUntil(kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the end of a scene");
+        co_await PressUntil(
+            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the end of a scene");
         co_await Wait(20);  // another one may follow
     } while (mode == kModeDungeon && !WalksOnFloor());
 }
