@@ -4,7 +4,8 @@
 
 enum MapNumber {
     kMapNone = -1,
-    kMapDungeon = 200,  // and the number of the dungeon
+    kMapHouseList = 99,  // for development: all interiors
+    kMapDungeon = 200,   // and the number of the dungeon
     kMapDungeonEnd = 300,
     kMapOpening = 400,
     kMapTitle = 800,

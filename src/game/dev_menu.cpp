@@ -20,7 +20,6 @@ namespace {
 enum Entry { kGameStart, kTown, kSubMap, kInterior, kDungeon, kOpening, kEvent, kMemoryCard, kLanguage, kEntries };
 
 constexpr int kFirstSubMap = 11;
-constexpr int kInteriorMap = 99;
 
 constexpr struct { int map, event; } kTestEvents[] = {{23, 310}, {41, 150}, {19, 305}};
 
@@ -91,7 +90,7 @@ static void StartChosen() {
         case kGameStart: Start(kModeAttractMovie, kMapAttractMovie); break;
         case kTown: Start(kModeTown, edit_map); break;
         case kSubMap: Start(kModeTown, sub_map + kFirstSubMap); break;
-        case kInterior: Start(kModeTown, kInteriorMap); break;
+        case kInterior: Start(kModeTown, kMapHouseList); break;
         case kDungeon: Start(kModeDungeonLoader, kMapDungeon); break;
         case kOpening: Start(kModeOpening, kMapOpening); break;
         case kEvent:

@@ -119,7 +119,7 @@ ModeEntry& FindMode(int number) {
 
 // What the mode needs before it begins. False: it isn't there, and the message says so.
 static bool PrepareMode(std::string* message) {
-    if (mode == kModeTown && MapNo != kHouseListMap && !IsTownOnDisc(MapNo)) {
+    if (mode == kModeTown && MapNo != kMapHouseList && !IsTownOnDisc(MapNo)) {
         *message = "The disc has no map " + std::to_string(MapNo) + ".";
         return false;
     }

@@ -8,7 +8,6 @@
 #include <utility>
 
 #include "actors/character.h"
-#include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/map_numbers.h"
 #include "core/numbers.h"

@@ -161,7 +161,7 @@ static void PlaceOutside(const ED_EVENT_PARAM& at) {
 
 static void ReturnToTown() {
     CMainChara& hero = TownWorld.MainChara;
-    if (MapNo == kHouseListMap) {
+    if (MapNo == kMapHouseList) {
         TexManager.DeleteTextureBlock(kInteriorBlock);
         TownMode.GameMode = kTownWalking;
         return;

@@ -82,7 +82,6 @@ int InteriorMode();
 
 // --- house_list.cpp
 
-inline constexpr int kHouseListMap = 99;
 void LoadHouseList();
 int HouseListMode();  // 1: the mode ends
 

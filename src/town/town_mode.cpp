@@ -430,7 +430,7 @@ static void StartFrame() {
 int EditLoop() {
     const bool startPressed = TownMode.GameMode != kTownEvent && EdPadDown(kPadStart, kKeysMenu);
     StartFrame();
-    if (MapNo == kHouseListMap && TownMode.GameMode != kTownInterior) {
+    if (MapNo == kMapHouseList && TownMode.GameMode != kTownInterior) {
         const int result = HouseListMode();
         return result ? result : EndFrame();
     }

@@ -86,7 +86,7 @@ static void MakeObjects() {
 // The list of houses looks like the first town.
 static void NameMap() {
     TOWN_WORLD& town = TownWorld;
-    const TownName name = NameOfTown(MapNo == kHouseListMap ? 0 : MapNo);
+    const TownName name = NameOfTown(MapNo == kMapHouseList ? 0 : MapNo);
     std::snprintf(town.EditMapName, sizeof town.EditMapName, "%s", name.text);
     std::snprintf(town.EditDataDir, sizeof town.EditDataDir, "gedit/%.15s/", town.EditMapName);
 }
@@ -323,7 +323,7 @@ void EditInit() {
     LoadTexture();
     FindMenuTextures();
     EdSetDOF(TownWorld.EditMapInfo->dof);
-    if (MapNo == kHouseListMap) {
+    if (MapNo == kMapHouseList) {
         LoadHouseList();
     } else {
         LoadTown();
