@@ -4,13 +4,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "build_paths.h"
+#include "core/development.h"
 #include "core/gamepad.h"
+#include "event/event_info.h"
 #include "game/mode_machine_local.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "platform/disc.h"
 #include "support/pictures.h"
 #include "town/edit_ground.h"
@@ -89,6 +93,45 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
     SetPadInput(0, {.ly = 255});
     for (int i = 0; i < 20; i++) Frame();
     EXPECT_GT(DistVector(before, TownWorld.MainChara.GetPosition()), 2);
+}
+
+using BrellinSkipped = Brellin;
+
+// Start and Cross skip a scene. What it gives and decides is the same, and the player can walk.
+TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
+    CDngStatusData& party = *SaveData->GetDngStatus();
+    const auto held = [&](int item) { return std::ranges::count(party.pack.number, item); };
+    const int capacity = party.pack.capacity;
+    const struct {
+        const char* name;
+        int event;
+        std::function<bool()> isDone;
+    } kScenes[] = {
+        {"arrival", 10, [&] { return held(253) == 1; }},
+        {"hole", 11, [&] { return held(175) == 3; }},
+        {"Harl", 12, [&] { return party.pack.capacity == capacity + 5; }},
+        {"Ruda", 13, [&] { return party.partySize == 2 && party.weapon[1][0].number == 300; }},
+        {"farewell", 16, [&] { return SaveData->GetGameIntFlag(2) == 1; }},
+        {"feast", 202, [&] { return SaveData->GetGameIntFlag(0) == 20; }},
+        {"lantern", 207, [&] { return SaveData->GetGameFlag(1207) == 1; }},
+    };
+    DebugMode = 1;
+    for (const auto& scene : kScenes) {
+        RunEvent(scene.event, TownWorld.NowCamera);
+        int frames = 0;
+        for (; frames < 1500 && (frames < 2 || TownMode.GameMode == kTownEvent); frames++) {
+            TownMode.EdDrawOffFlag = 1;
+            const int step = frames % 50;
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(step == 30 ? kPadStart : step == 40 ? kPadCross : 0)});
+            Frame();
+        }
+        TownMode.EdDrawOffFlag = 0;
+        Run(60);
+        EXPECT_TRUE(scene.isDone()) << scene.name;
+        EXPECT_EQ(TownMode.GameMode, kTownWalking) << scene.name;
+        EXPECT_TRUE(EdEventInfo.main_switches.draw) << scene.name;
+    }
+    DebugMode = 0;
 }
 
 using BrellinPeople = Brellin;
