@@ -41,8 +41,6 @@
 #include "sound/music.h"
 #include "sound/sound.h"
 
-static constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};
-
 static void LoadCommonTextures() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0},
                                                      {"#water_buff#640#224#4", kWaterBlock},
@@ -228,6 +226,7 @@ int DungeonMode::GameLoop() {
     Step();
     SndSetCamera(MainCamera);
     Draw();
+    ServeEvent();
 
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());

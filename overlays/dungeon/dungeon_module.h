@@ -10,6 +10,8 @@
 #include "hero_walk.h"
 #include "script/message_window.h"
 
+inline constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};  // textures of menus
+
 class DungeonMode final : public DungeonOverlay, public DungeonServices {
 public:
     // The mode (dungeon_module.cpp).
@@ -85,6 +87,7 @@ private:
     void StepEvent();
     void ServeEvent();
     void EndEvent();
+    void AskWhetherHome();
     bool RunChoice();
     void DrawEventWindows();
 

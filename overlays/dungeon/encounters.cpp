@@ -151,7 +151,7 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
     if (!data) return;
     switch (data->event->switchNo) {
-        case kEventHome: GoHome(); break;
+        case kEventHome: AskWhetherHome(); break;
         case kEventOnward:
             if (!MayGoOn()) return ShowHint(kGateHint, NowDngMap->gateKeyNo);
             LeaveFloor(UserStatus->floor + 1);

@@ -15,8 +15,8 @@
 #include "party/dungeon_finds.h"
 #include "screens/name_tags.h"
 #include "script/system_notices.h"
+#include "sound/voices.h"
 
-static constexpr int kFirstRemark = 30;  // of ten, in each dungeon's messages
 static constexpr int kRooms[kDungeons] = {5, 5, 6, 6, 6, 7, 7};
 
 void DungeonMode::BtCleatRandomMap() {
@@ -88,6 +88,16 @@ static const char* FindKit(int dungeon) {
     return SearchFile(path) ? kit : "d01";
 }
 
+// What is different on this floor, or one of the dungeon's remarks.
+static void Greet() {
+    static constexpr int kFirstRemark = 30;  // of ten, in each dungeon's messages
+    static constexpr int kZoneSounds = 27;
+    if (UserStatus->zone < 0) return DngMessMan.SetTobelMes(kFirstRemark);
+    SndSPSeLoad(kZoneSounds);
+    SndSPSePlay(kZoneSounds, -1);
+    DngMessMan.LimmitZone();
+}
+
 void DungeonMode::EnterFloor(int floor) {
     const int dungeon = Session.selectMapNo;
     const FixedFloor* fixed = FindFixedFloor(dungeon, floor);
@@ -95,6 +105,7 @@ void DungeonMode::EnterFloor(int floor) {
     Session.BtUraDongeon = 0;
     UserStatus->SetNowFloor(floor);
     UserStatus->zone = -1;
+    UserStatus->SetResLimmitZone();
     ClearBattle();
     ClearSystemMes();
     BtMapJumpLoad(fixed ? fixed->name : FindKit(dungeon));
@@ -110,7 +121,7 @@ void DungeonMode::EnterFloor(int floor) {
     }
     PlaceHero(kEventArrival);
     FloorTitleOn();
-    DngMessMan.SetTobelMes(kFirstRemark);
+    Greet();
     MonsterNameInit(&nameTag, SystemMes);
     Appear();
     StartEvent(kOnArrival);

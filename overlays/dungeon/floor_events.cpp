@@ -1,13 +1,20 @@
 // Events on floors: the dungeon's script takes over, and may ask for a menu or another place.
 
+#include <memory>
+#include <utility>
+
+#include "battle/battle_messages.h"
 #include "dungeon/event_script.h"
 #include "dungeon/map_events.h"
 #include "dungeon_module.h"
 #include "event/event_mode.h"
+#include "screens/dungeon_entrance.h"
 #include "screens/item_choice.h"
+#include "screens/name_tags.h"
 #include "screens/quick_member.h"
 #include "script/ext_func.h"
 #include "script/message_window.h"
+#include "script/system_notices.h"
 
 // What scripts find under which number.
 void DungeonMode::StartEvent(int number) {
@@ -27,29 +34,29 @@ void DungeonMode::EndEvent() {
     walk.StepCamera(false);
 }
 
+// After the frame has been drawn: some windows keep its picture.
 void DungeonMode::ServeEvent() {
     static constexpr int kChoiceBlock = 24;
-    const int request = BtEventInfo.request;
-    BtEventInfo.request = kNoRequest;
-    switch (request) {
+    switch (std::exchange(BtEventInfo.request, static_cast<int>(kNoRequest))) {
         case kRequestItemWindow:
             InitEventItemSelect(kChoiceBlock, BtEventInfo.item_list, &UserStatus->pack, 180, 210, 1, 0);
             Session.BtGameModeFlag = DungeonSession::kItemChooser;
+            KeepPicture(kChoiceBlock);
             break;
         case kRequestOtherSide: Leave(kLeavesSide); break;
         case kRequestEvent:
-            EndEvent();
+            if (Session.BtEventMode) EndEvent();
             StartEvent(BtEventInfo.script_no);
             break;
         case kRequestEntranceWindow:
+            InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
+            Session.BtGameModeFlag = DungeonSession::kFloorBoard;
+            break;
         case kRequestDungeon:
-            EndEvent();
+            if (Session.BtEventMode) EndEvent();
             LeaveFloor(UserStatus->floor);
             break;
-        case kRequestEscapeWindow:
-            SetVariable(BtEventInfo.escape_result, 1);
-            BtEventInfo.escape_result = nullptr;
-            break;
+        case kRequestEscapeWindow: AskWhetherHome(); break;
         default: break;
     }
 }
@@ -58,14 +65,28 @@ void DungeonMode::StepEvent() {
     const int code = EdEventMode(&SubCamera);
     EdEventNPCStep();
     SubCamera.Step(1);
-    ServeEvent();
     if (code == kEventRuns || !Session.BtEventMode) return;
     EndEvent();
     if (code == kEventMapJump || code == kEventLeave) Leave(kLeavesDungeon);
 }
 
-// A thing that the script asks for, or another member. False: nothing is to be chosen.
+// A picture with a question: home, or not yet.
+void DungeonMode::AskWhetherHome() {
+    static constexpr int kQuestion = 1;
+    static constinit ClsMes question, help;
+    for (ClsMes* window : {&question, &help}) {
+        std::construct_at(window);
+        window->Preset(1);
+        window->SetBuff(DngMesStb.GetBuff());
+        window->SetBuff_system(SystemMes);
+    }
+    DngEscapeMsgInit(&question, &help, kQuestion);
+    Session.BtGameModeFlag = DungeonSession::kWayOut;
+}
+
+// What the script, or the stair, wants to know from the player. False: nothing is to be chosen.
 bool DungeonMode::RunChoice() {
+    static constexpr int kHome = 1;
     int chosen = -1;
     switch (Session.BtGameModeFlag) {
         case DungeonSession::kItemChooser:
@@ -75,6 +96,24 @@ bool DungeonMode::RunChoice() {
             break;
         case DungeonSession::kMemberChooser:
             if (!CharaChangeLoop()) return true;
+            break;
+        case DungeonSession::kFloorBoard:
+            chosen = DunEnterMenuLoop();
+            if (chosen < 0) return true;
+            SetVariable(BtEventInfo.entrance_result, chosen);
+            BtEventInfo.entrance_result = nullptr;
+            break;
+        case DungeonSession::kWayOut:
+            chosen = DngEscapeMsgLoop();
+            if (chosen == 0) return true;
+            if (Session.BtEventMode) {
+                SetVariable(BtEventInfo.escape_result, chosen);
+                BtEventInfo.escape_result = nullptr;
+            } else if (chosen == kHome) {
+                GoHome();
+            } else {
+                PlaceHero(kEventArrival);
+            }
             break;
         default: return false;
     }

@@ -24,7 +24,7 @@ void CDngMessageMan::LimmitZone() {
     if (zone >= 0 && zone < kMembers) {
         Show(kZoneOfMember, kNoticeTime, kMemberNames + zone);
     } else if (zone == 10 || zone == 11) {
-        Show(zone == 10 ? kZoneWithoutItems : kZoneOfThirst, kNoticeTime);
+        Show(zone == 10 ? kZoneOfOblivion : kZoneOfThirst, kNoticeTime);
     }
 }
 

@@ -8,7 +8,7 @@ class CDngMessageMan {
 public:
     enum Message {
         kZoneOfMember = 11,
-        kZoneWithoutItems = 13,
+        kZoneOfOblivion = 13,
         kZoneOfThirst = 14,
         kWeaponLearned = 150,  // all that it can before the next level
         kWeaponWorn = 151,

@@ -30,7 +30,7 @@ struct DungeonSession {
     int driveStepHold = 0;  // 1: only what is needed for a still picture goes on
     int frameCaputer = 0;   // 1: this frame becomes the texture "frame_image"
 
-    enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5 };
+    enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5, kFloorBoard, kWayOut };
     int BtGameModeFlag = kPlay;
     int BtEventMode = 0;  // 1: an event runs
     int iventInfo = -1;   // kind of what the hero stands at (MAP_EVENT::Kind), for the hint; -1: nothing

@@ -140,6 +140,15 @@ void CGamePad::UpDate() {
     }
 }
 
+// Who still pushes the stick from walking hasn't pressed anything in the menu.
+void CGamePad::MenuModeOn(int threshold) {
+    const bool wasOff = menuThreshold == 0;
+    menuThreshold = threshold;
+    if (!wasOff) return;
+    AddStickDirections();
+    old[0].buttons |= pad[0].buttons & kPadDirections;
+}
+
 void CGamePad::AddStickDirections() {
     if (menuThreshold <= 0) return;
     if (GetLX() > menuThreshold) pad[0].buttons |= kPadRight;

@@ -64,7 +64,7 @@ public:
     void KeyLock2(int on) { lock2 = on; }
 
     // The first controller's left stick gives direction buttons too, beyond the threshold (of 128).
-    void MenuModeOn(int threshold) { menuThreshold = threshold; }
+    void MenuModeOn(int threshold);
     void MenuModeOff() { menuThreshold = 0; }
 
     // Buttons of the mask count as pressed again while they are held: after `delay` frames, then every `interval`.

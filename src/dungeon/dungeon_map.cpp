@@ -118,7 +118,7 @@ void CDungeonMap::SetNPC(int slot, Bytes pack, int part, const Vector& offset, c
     for (CTexAnimeData& step : BtNPCTexAnimeData[slot]) step.Initialize();
     npc.chara.Initialize();
     npc.chara.InitializeTexAnime(BtNPCTexAnimeData[slot]);
-    npc.chara.LoadPackData2(pack, "info.cfg", arena, kNpcBlock + slot, nullptr, 0);
+    npc.chara.LoadPackData2(pack, "info.cfg", arena, kNpcBlock + slot, &arena, 0);
     if (!npc.chara.model) {
         std::printf("******* NPCEntryErr\n");
         return;

@@ -8,8 +8,10 @@
 #include "event/event_info.h"
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
+#include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/save_data.h"
+#include "script/system_notices.h"
 
 constinit BT_EVENT_INFO BtEventInfo;
 
@@ -74,8 +76,10 @@ void BtSystemScriptInit() {
     PrepareEventInfo();
     EdEventInfo.camera = &SubCamera;
     for (ClsMes* window : {&BtEventMes0, &BtEventMes1}) {
+        window->SetBuff_system(SystemMes);
         window->revealSpeed = window->baseRevealSpeed = SaveData->GetConfigData()[kMessageSpeed] == 0 ? kSlow : kFast;
     }
+    if (BtEventInfo.fade_in) EdFadeInit();
     BtEventInfo.fade_in = 1;
     BtEventInfo.title_off = BtEventInfo.no_reset_member = 0;
     ClearTargets();

@@ -43,6 +43,8 @@ static void LoadFloorMessages() {
     } else {
         std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d.mes", number + 1, LanguageCode);
     }
+    // A dungeon that has none says what the first one does.
+    if (!SearchFile(path)) std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel01_%d.mes", LanguageCode);
     BtTobelMesBuffer.Clear();
     int size = 0;
     LoadFile2(path, BtTobelMesBuffer.Rest(), &size);

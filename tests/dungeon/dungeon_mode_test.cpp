@@ -55,7 +55,10 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     EXPECT_EQ(UserStatus->floor, 3);
 
     const Vector arrival = CharaMain.GetPosition();
-    for (int i = 0; i < 300 && run.result == 0; i++) run.StepTo({arrival.x, 0, arrival.z - 80, 1});
+    const auto asks = [] { return Session.BtGameModeFlag == DungeonSession::kWayOut; };
+    for (int i = 0; i < 300 && !asks(); i++) run.StepTo({arrival.x, 0, arrival.z - 80, 1});
+    SetPadInput(0, {.buttons = kPadCross});
+    for (int i = 0; i < 300 && run.result == 0; i++) run.Frame();
     EXPECT_NE(run.result, 0);
     EXPECT_EQ(NextMapNo, 0);
 }
