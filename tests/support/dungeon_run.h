@@ -30,7 +30,7 @@ public:
         if (!LoadOverlay(kDungeonOverlay, &message)) Stop("%s\n", message.c_str());
         MGSetRenderInfo(800, 10, 65535);
         main_select_menu_no = dungeon;
-        SaveData->SetGameFlag(950, 1);  // the scene of the first arrival
+        for (int scene = 950; scene <= 952; scene++) SaveData->SetGameFlag(scene, 1);  // those of the Cellars
         Dungeon->GameInit();
         // The board at the entrance.
         for (int i = 0; i < 1000 && NowDngMap->layout.roomCount == 0; i++) {
