@@ -1,0 +1,135 @@
+// An evening at the pond: Old Brannock lends his rod, one fish gets away, another doesn't, and its points buy something.
+
+#include <gtest/gtest.h>
+
+#include "core/development.h"
+#include "fishing/fishing.h"
+#include "party/day_time.h"
+#include "party/item_tables.h"
+#include "party/save_data.h"
+#include "runs/town_player.h"
+#include "town/edit_ground.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+enum Answer { kCasts = 0, kHasPoints = 1, kAsksForRecords = 2 };
+
+// People come out once their house has been celebrated.
+static Play VisitHouse(int kind) {
+    const Vector at = TownWorld.pEditGround->GetPartsObject(kind)->GetPosition();
+    co_await WalkTo(at.x, at.z, 55);
+    co_await Wait(60);
+    if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates");
+}
+
+static Play AskBrannock() {
+    co_await TalkTo("p06a");
+    co_await Wait(60);
+    co_await Press(kPadCross);  // do they bite?
+    co_await Wait(30);
+}
+
+static Play AnswerBrannock(int answer) {
+    co_await AskBrannock();
+    co_await Press(kPadCross);  // all of his questions at once
+    co_await Wait(60);
+    Show("question");
+    co_await Press(kPadDown, answer);
+    co_await Press(kPadCross);
+}
+
+static Play PutOnWorm() {
+    co_await Press(kPadSquare);
+    co_await Wait(90);
+    co_await Press(kPadRight, 2);  // behind the rod
+    co_await Wait(20);
+    Show("bait");
+    co_await Press(kPadCross);
+    co_await Until([] { return TownMode.GameMode == kTownFishing; }, "the pond");
+    if (FishingGetEsaItemNo() != Item::WickWorm) GiveUp("no worm on the hook");
+    co_await Wait(60);
+}
+
+static Play WaitFor(FishStatus status) {
+    co_await Until([status] { return FishingFishStatus(nullptr) == status; }, "a fish", 36000);
+}
+
+static Play GoFishing() {
+    constexpr int kBoatHut = 3;
+    co_await BeginInBuiltTown();
+    LookAway(true);
+    co_await SeeScene();
+    co_await StayUntil(kPeriodEvening);
+    // Harl has kept him at the bakery. Between the houses, or each would have its feast now.
+    co_await WalkTo(1150, 650);
+    co_await WalkTo(550, 650);
+    co_await WalkTo(480, 400);
+    co_await VisitHouse(kBoatHut);
+
+    LookAway(false);
+    co_await Wait(10);
+    co_await AskBrannock();
+    Show("brannock");
+    co_await SeeScene();
+    DebugMode = 0;  // with it, fish catch themselves
+    co_await AnswerBrannock(kCasts);
+    co_await Until([] { return TownMode.GameMode == kTownFishing; }, "the pond");
+    co_await Wait(120);
+    Show("pond");
+    co_await PutOnWorm();
+
+    // Too early.
+    co_await Press(kPadCross);
+    co_await Wait(105);
+    Show("cast");
+    co_await Wait(200);
+    Show("waits");
+    co_await WaitFor(kFishNibbles);
+    co_await Wait(4);
+    Show("nibble");
+    co_await Press(kPadCross);
+    co_await Wait(50);
+    Show("lost");
+    co_await Wait(200);
+    EXPECT_EQ(SaveData->fishingPoint, 0);
+    if (FishingGetEsaItemNo() < 0) co_await PutOnWorm();
+
+    co_await Press(kPadCross);
+    co_await WaitFor(kFishBites);
+    co_await Wait(8);
+    Show("bite");
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    Show("fight");
+    co_await Until([] { return SaveData->fishingPoint > 0; }, "a catch");
+    co_await Wait(200);
+    Show("catch");
+    const int points = SaveData->fishingPoint;
+    co_await Press(kPadCross);
+    co_await Wait(240);
+    Show("puts-away");
+    co_await PressUntil(kPadCircle, WalksInTown, "the way home");
+    co_await Wait(60);
+    Show("home");
+
+    co_await AnswerBrannock(kHasPoints);
+    co_await Wait(120);
+    Show("counter");
+    co_await Press(kPadCross);
+    co_await Press(kPadUp);
+    co_await Wait(20);
+    Show("trade");
+    co_await Press(kPadCross);
+    co_await Press(kPadCircle);
+    co_await SeeScene();
+    EXPECT_EQ(SaveData->fishingPoint, points - 5);
+    EXPECT_GE(SaveData->GetDngStatus()->SearchItemIndexNo(Item::SorrelTea), 0);
+
+    co_await AnswerBrannock(kAsksForRecords);
+    co_await Wait(120);
+    Show("records");
+    co_await Press(kPadCircle);
+    co_await SeeScene();
+}
+
+TEST(Run, Fishing) { PlayGame("fishing", GoFishing); }
