@@ -5,6 +5,7 @@
 #include "battle/bombs.h"
 #include "battle/hero_attack.h"
 #include "battle/hero_attack_local.h"
+#include "battle/monster_record.h"
 #include "battle/simple_shots.h"
 #include "battle/throw_vectors.h"
 #include "core/numbers.h"
@@ -19,12 +20,38 @@ enum State { kPrepare = 13, kHold = 14, kRelease = 15, kTap = 36 };
 // Of the member's voice pack: the weapon, and who holds it.
 enum Sound { kWeapon = 400, kStrongWeapon = 401, kCall = 420, kStrongCall = 422 };
 
+// The nearest thing that can be hit where the hero looks, however low it stands; null: there is none.
+const Vector* FindMark(const Vector& from, const Vector& ahead) {
+    static constexpr float kRange = 160, kCone = 0.94f;
+    const Vector* mark = nullptr;
+    float nearest = kRange;
+    for (int slot = 0; slot < kMonsters; slot++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+        if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) continue;
+        const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
+        for (int sphere = 0; sphere < MONSTOR_BODY_COL::kSpheres; sphere++) {
+            const Vector& pos = body.pos[sphere];
+            Vector way;
+            sceVu0Normalize(way, {pos.x - from.x, 0, pos.z - from.z, 0});
+            const float distance = DistVector(from, pos);
+            if (!body.used[sphere] || distance >= nearest || sceVu0InnerProduct(way, ahead) < kCone) continue;
+            mark = &pos;
+            nearest = distance;
+        }
+    }
+    return mark;
+}
+
 // Where shots leave the weapon, and the way they go.
 void HandAndAim(Vector& from, Vector& ahead) {
+    static constexpr float kArm = 20;
     getCharacterVector(ahead, 0);
-    if (WeaponPoint("dcol1", from)) return;
-    from = CharaMain.GetPosition();
-    from.y += MemberHeight(UserStatus->member) / 2;
+    Vector chest = CharaMain.GetPosition();
+    chest.y += MemberHeight(UserStatus->member) / 2;
+    const Vector* mark = FindMark(chest, ahead);
+    // Who stands too close is hit, too, not shot past.
+    if ((mark && DistVector(chest, *mark) < kArm) || !WeaponPoint("dcol1", from)) from = chest;
+    if (mark) sceVu0Normalize(ahead, {mark->x - from.x, mark->y - from.y, mark->z - from.z, 0});
 }
 
 // Once, when the tap's motion is half over.
@@ -95,7 +122,9 @@ void Nail(const Vector& from, const Vector& ahead, float turn) {
     static constexpr float kSpeed = 4;
     static constexpr int kFrames = 40;
     const float heading = DirectionHeading(ahead, 0) + turn;
-    ShotData.Set(from, {kSpeed * std::sin(heading), 0, kSpeed * std::cos(heading), 0}, WeaponPower(), kFrames, 4);
+    const float level = kSpeed * std::hypot(ahead.x, ahead.z);
+    ShotData.Set(from, {level * std::sin(heading), kSpeed * ahead.y, level * std::cos(heading), 0}, WeaponPower(),
+                 kFrames, 4);
 }
 
 }  // namespace

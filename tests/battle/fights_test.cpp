@@ -7,6 +7,7 @@
 #include "battle/item_models.h"
 #include "battle/monster_record.h"
 #include "dungeon/member_change.h"
+#include "monster/monster_frame.h"
 #include "monster/monster_unit.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
@@ -50,6 +51,30 @@ TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
     }
     pictures.Save("fight_pell");
     EXPECT_LT(fight.monster.life, life);
+}
+
+// A pail is half as high as the bellows that shoot at it.
+TEST(Fights, NailsFindWhoStandsLow) {
+    Fight fight;
+    UserStatus->partySize = 2;
+    UserStatus->maxLife[1] = UserStatus->life[1] = 60;
+    WepDataListToHaveCopy(GetDefaultWeaponNo(1) + 1, &UserStatus->weapon[1][0]);
+    UserStatus->equipped[1] = 0;
+    selectChrUnit(1, 1);
+    ClearMonsters();
+    ASSERT_EQ(SetupBaseModel(0, 1, kMonsterShotBlock, MonstorModelBuffer), 1);
+    for (const float distance : {70.0f, 14.0f}) {
+        MainMonstorUnit.CleanViewMonstor(0);
+        const Vector& hero = CharaMain.GetPosition();
+        const float heading = CharaMain.GetRotation().y;
+        SetupViewMonstor(0, {hero.x + distance * std::sin(heading), hero.y, hero.z + distance * std::cos(heading), 1},
+                         -1);
+        fight.Frames(2);
+        const int life = fight.monster.life;
+        fight.Press(kPadCross);
+        fight.Frames(50);
+        EXPECT_LT(fight.monster.life, life) << distance << " away";
+    }
 }
 
 TEST(Fights, WhatIsThrownHitsAndIsUsedUp) {
