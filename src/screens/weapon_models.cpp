@@ -169,6 +169,7 @@ static uint32_t Ailments(int member) { return InGameMenu.status ? InGameMenu.sta
 void SetNowCharaMotionNo(int member) {
     enum { kStands, kSuffers };
     constexpr uint32_t kPoisonOrStone = 0x12, kStill = 0x6, kSlow = 0x40;
+    constexpr float kHalfSpeed = 0.25f;
     const CDngStatusData& status = *InGameMenu.status;
     const uint32_t ailments = Ailments(member);
     const bool weak = static_cast<float>(status.life[member]) < 0.3f * static_cast<float>(status.maxLife[member]);
@@ -179,7 +180,7 @@ void SetNowCharaMotionNo(int member) {
     }
     MenuCharaFrame.motionFlags &= ~kMotionFreeze;
     if (ailments & kStill) MenuCharaFrame.motionFlags |= kMotionFreeze;
-    MenuCharaFrame.motionSpeed = ailments & kSlow ? 0.05f : -1;
+    MenuCharaFrame.motionSpeed = ailments & kSlow ? kHalfSpeed : -1;
 }
 
 void SetItemMenuColor(int member) {
