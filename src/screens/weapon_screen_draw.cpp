@@ -106,10 +106,11 @@ static void DrawWear(int x, int y, const WEAPON_HAVE& weapon, int alpha) {
     DrawMenuNumber(experience, left - 9, y + 20, PerBoardTex, kDigit, 4, alpha);
 }
 
-// One line of a value tab. `needed` below 0: nothing to compare with.
-static void DrawValue(const RECT& label, int x, int y, int width, int value, int most, int needed, int alpha) {
+// One line of a value tab, with that of the weapon it could become; below 0: none. `counts`: it has to be as good.
+static void DrawValue(const RECT& label, int x, int y, int width, int value, int most, int needed, int alpha,
+                      bool counts = true) {
     constexpr int kBar = 56;
-    const bool enough = needed < 0 || value >= needed;
+    const bool enough = value >= needed || !counts;
     DrawMenu2DSprite(WepStatus, {x, y, label.w, label.h}, label, alpha);
     const bool full = value >= most && most > 0;
     const int barX = x + label.w + 2;
@@ -159,8 +160,9 @@ static void DrawWeaponTagBoard(int x, int y, const WEAPON_HAVE& weapon, int tab,
             const int most[] = {weapon.maxDurability, mostExperience, data->powerCap, 99, 99, data->magicCap};
             for (int i = 0; i < rows; i++) {
                 const int aimed = i < 2 ? -1 : needed(aim ? aim->value[i - 2] : 0);
+                const bool counts = i - 2 == kPower || i - 2 == kMagic;
                 DrawValue({140, kRow * i, 74, kRow}, x + 2, top + kRow * i, kWidth - 6, values[i], most[i], aimed,
-                          alpha);
+                          alpha, counts);
             }
             return;
         }
@@ -256,9 +258,12 @@ static void DrawWeapon(int slot, int x, int alpha) {
 
 static void DrawRow(int alpha) {
     WEP_MENU& menu = WepMenu;
-    const int home = menu.Fits() ? 80 : 232;
+    // It makes room for what stands beside it.
+    constexpr int kMiddle = 232;
+    const bool besideValues = menu.page == WEP_MENU::kElementPage || menu.page == WEP_MENU::kTargetValues;
+    const int home = menu.Fits() ? 80 : besideValues ? 180 : kMiddle;
     Ease(menu.rowX, static_cast<float>(home - kPitch * menu.slot));
-    Ease(menu.markerX, (menu.Fits() ? -11.4f : 0.0f) - 16.0f * static_cast<float>(menu.slot));
+    Ease(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - 16.0f * static_cast<float>(menu.slot));
     menu.swing = std::min(menu.swing + kPi / 9, kPi);
     if (menu.models != WEP_MENU::kReady) return;
     for (int slot = 0; slot < WEP_MENU::kSlots; slot++) {
@@ -446,14 +451,14 @@ void WeaponMenuDraw() {
                           menu.phase == WEP_MENU::kCannotLetGo;
     switch (menu.page) {
         case WEP_MENU::kCommands:
-            if (!question) DrawCommands(66, 112, alpha);
+            if (!question && menu.phase != WEP_MENU::kScene) DrawCommands(66, 112, alpha);
             break;
         case WEP_MENU::kElementPage:
             DrawWeaponTagBoard(394, 100, menu.Weapon(), WEP_MENU::kElementTab, -1, alpha);
             break;
         case WEP_MENU::kTargetValues:
             AllFadeForMenu(64);
-            DrawWeaponTagBoard(364, 120, menu.Weapon(), menu.tab, menu.target, alpha);
+            DrawWeaponTagBoard(394, 120, menu.Weapon(), menu.tab, menu.target, alpha);
             break;
         default: break;
     }
