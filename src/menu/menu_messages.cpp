@@ -88,6 +88,7 @@ void InitMenuMesSet(int layout, ConstBytes messages) {
         window->anchor = -1;
         window->frameOn = false;
         window->animated = false;
+        window->cursorAlways = false;
     }
     CommonMenuMes1.lines = 3;
     CommonMenuMes2.lines = wide ? 3 : 4;

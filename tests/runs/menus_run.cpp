@@ -15,6 +15,7 @@
 #include "party/weapon_values.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
+#include "screens/shop_local.h"
 #include "town/town_mode.h"
 
 // Buttons by their names, one after the other.
@@ -86,6 +87,9 @@ static Play UseItems() {
     Show("items-eats");
     co_await Wait(90);
     EXPECT_EQ(GetNowItemNum(Item::Bread, &bag), 0);
+    co_await Keys("left");
+    co_await PressForDevelopment(kPadTriangle);  // money
+    co_await Keys("right");
 
     // Two pebbles at hand, and both back.
     co_await Keys("right up right right right triangle");
@@ -210,7 +214,7 @@ static Play ReadNotes() {
 
 // The building mode, with all pieces of the town found and whole.
 static Play Build() {
-    constexpr int kLodging = 0, kBakery = 2, kWatchHouse = 4, kLantern = 7;
+    constexpr int kLodging = 0, kShop = 1, kWatchHouse = 4, kCountingHouse = 5;
     const auto placed = [](int kind) { return EditPartsInfo.GetPartsInfo(kind)->placed; };
     co_await Press(kPadSelect);
     co_await Wait(60);
@@ -234,10 +238,10 @@ static Play Build() {
     EXPECT_EQ(placed(kLodging), 1);
     EXPECT_EQ(EditPartsInfo.GetRequest(kLodging), 1) << "the door to the east";
     Show("building-lodging");
-    co_await SetDown(kBakery, 450, 250);
-    EXPECT_EQ(placed(kBakery), 1);
-    co_await SetDown(kLantern, 650, 550);
-    EXPECT_EQ(placed(kLantern), 1);
+    co_await SetDown(kShop, 450, 250);
+    EXPECT_EQ(placed(kShop), 1);
+    co_await SetDown(kCountingHouse, 650, 550);
+    EXPECT_EQ(placed(kCountingHouse), 1);
     co_await SetDown(kWatchHouse, 750, 250);
     EXPECT_EQ(placed(kWatchHouse), 0) << "there stands the lodging";
     Show("building-taken");
@@ -256,8 +260,59 @@ static Play Build() {
     co_await PressUntil(kPadSelect, WalksInTown, "the town to walk in", 600);
 }
 
+// Ilse's shop, and by the menu out of it again.
+static Play Shop() {
+    const CDngStatusData& party = *SaveData->GetDngStatus();
+    LookAway(true);
+    co_await EnterHouse("i01h01");
+    co_await WalkTo(24, 10);
+    LookAway(false);
+    co_await Hold({.ly = 0}, 60);
+    co_await PressUntil(
+        kPadCross, [] { return ShopMenu.state == kShopGreets; }, "a customer's welcome");
+    co_await Wait(90);
+    Show("shop");
+    const int money = party.money;
+    co_await Keys("cross triangle");
+    Show("shop-asks");
+    co_await Keys("cross");
+    EXPECT_LT(party.money, money);
+    co_await Wait(60);
+    Show("shop-bought");
+    co_await PressUntil(kPadCircle, WalksInTown, "the room behind the counter");
+    co_await Wait(60);
+
+    co_await OpenCampMenu();
+    co_await OpenScreen(4);
+    Show("house-asks");
+    co_await Keys("up cross");
+    co_await Until([] { return TownMode.GameMode == kTownWalking; }, "the street");
+    co_await Wait(90);
+    Show("house-left");
+}
+
+// Odda keeps a pebble.
+static Play Store() {
+    const ITEM_PACK& bag = SaveData->GetDngStatus()->pack;
+    LookAway(true);
+    co_await WalkTo(650, 690, 20);  // before her house, whose feast begins
+    co_await TalkTo("p13a");
+    LookAway(false);
+    co_await PressUntil(
+        kPadCross, [] { return ShopMenu.state == kShopGreets && !ShopMenu.sells; }, "Odda's cellar");
+    co_await Wait(90);
+    Show("storage");
+    co_await Keys("cross triangle cross");
+    co_await Wait(60);
+    EXPECT_EQ(GetNowItemNum(Item::Pebble, &bag), 1);
+    Show("storage-keeps");
+    co_await PressUntil(kPadCircle, WalksInTown, "the street before Odda's house");
+}
+
 static Play OpenEveryScreen() {
+    LookAway(true);
     co_await BeginNewGame();
+    LookAway(false);
     co_await Build();
     co_await OpenCampMenu();
     Show("icons");
@@ -269,6 +324,8 @@ static Play OpenEveryScreen() {
     co_await ChangeOptions();
     co_await ReadNotes();
     co_await CloseCampMenu();
+    co_await Shop();
+    co_await Store();
 }
 
 TEST(Run, Menus) { PlayGame("menus", OpenEveryScreen); }

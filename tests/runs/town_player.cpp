@@ -41,7 +41,9 @@ Play BeginInBuiltTown() {
     co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "Brellin");
 }
 
-bool WalksInTown() { return TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownInterior; }
+bool WalksInTown() {
+    return TownMode.GameMode == kTownWalking || (TownMode.GameMode == kTownInterior && Interior.mode == kInWalking);
+}
 
 static PadInput Push(float angle) {
     const CCamera& camera = TownMode.GameMode == kTownInterior ? Interior.MainCamera : TownWorld.MainCamera;
@@ -93,6 +95,7 @@ Play EnterHouse(const char* name) {
     // Straight up to it, from some way before it.
     co_await WalkTo(door.pos.x - 60 * std::sin(door.rot.y), door.pos.z - 60 * std::cos(door.rot.y));
     co_await WalkTo(door.pos.x, door.pos.z, 9);
+    co_await Hold(Push(door.rot.y), 4);
     co_await PressUntil(
         kPadCross, [] { return TownMode.GameMode == kTownInterior; }, "the door", 600);
     co_await Wait(60);
