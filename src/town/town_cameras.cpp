@@ -175,11 +175,11 @@ static bool GoRoundObstacles(CCameraFollow& camera, std::span<const CCPoly> poly
         return true;
     }
     freedom.open = false;
-    const int last = inFront - 1;
-    if (facing(last) > 0) {
-        const bool nextIsNearer =
-            last + 1 < count && DistVector(hits[last + 1].pos, eye) < DistVector(hits[last].pos, eye);
-        CameraAutoMove(camera, hits[nextIsNearer ? last + 1 : last].pos, clearance);
+    for (int i = 0; i < inFront; i++) {  // in front of the first wall that the hero sees
+        if (facing(i) > 0) {
+            CameraAutoMove(camera, hits[i].pos, clearance);
+            break;
+        }
     }
     return true;
 }
