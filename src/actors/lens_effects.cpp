@@ -52,15 +52,17 @@ static void DrawBlur(GsRegisterWriter& gs, const BlurLevel& level, float distanc
 }
 
 void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter) {
-    const CTexture* copy = TexManager.GetTexture("frame_image", -1);
-    if (!copy) return;
+    const CTexture* const image = TexManager.GetTexture("frame_image", -1);
+    if (!image) return;
+    sceGsTex0 copy = image->tex0;
+    copy.TH = 8;  // room for one field
     // At half the width, and beside it at a quarter.
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
     frame.PSM = kPSMCT24;
     constexpr CRect<int> kHalfFrame{0, 0, kWholeScreen.w / 2, kWholeScreen.h};
-    MGStretchMoveImage(&frame, kWholeScreen, &copy->tex0, kHalfFrame);
-    MGStretchMoveImage(&copy->tex0, kHalfFrame, &copy->tex0, {kHalfFrame.w, 0, kHalfFrame.w / 2, kHalfFrame.h});
+    MGStretchMoveImage(&frame, kWholeScreen, &copy, kHalfFrame);
+    MGStretchMoveImage(&copy, kHalfFrame, &copy, {kHalfFrame.w, 0, kHalfFrame.w / 2, kHalfFrame.h});
 
     const bool shimmers = levels >= 2 && jitter > 0;
     if (shimmers) {
@@ -72,7 +74,7 @@ void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter)
     GsFlatWriter gs(GetVif1Packet());
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsTEX1_1, kFilterSmooth);
-    gs.Add(kGsTEX0_1, copy->tex0);
+    gs.Add(kGsTEX0_1, copy);
     gs.Add(kGsTEST_1, kTestDepthOnly);
     DrawBlur(gs, kHalf, distance[0], 30, alpha, false);
     if (levels >= 2) DrawBlur(gs, kQuarter, distance[1], 20, shimmers ? 128 : alpha, shimmers);

@@ -27,6 +27,7 @@ struct CGroundWater {
     int part_kind = -1;  // of the part that carries it
     Vector offset{};
     Vector shake[4] = {};  // column, row (negative: anywhere), random power, least power
+    bool inView = false;
     CWater water;
 };
 
@@ -121,7 +122,9 @@ public:
     void DrawPartsCursor(int kind, Vector& cursor, Vector& shown, int rot, Vector& rotation, int pass);
     void StepWater();
     void DrawWater(int group);
-    void DrawWaterSurface(const CCamera& camera);
+    // Puts the water surfaces in their places. False: none is in view.
+    bool PlaceWaterSurface(const CCamera& camera);
+    void DrawWaterSurface();
     void DrawRipple(int group);
     // Of what stands between two depths.
     void DrawShadow(int fast, float nearDepth, float farDepth);
@@ -151,7 +154,7 @@ public:
     CMapParts parts[kParts];  // what the player built; number below 0: a free slot
     int areaShown[kAreas] = {1, 1, 1, 1};
     int focusSlot = -1;
-    int waterHidden = 0;    // 1: rivers and ripples aren't drawn
+    int waterHidden = 0;    // 1: no water is drawn of what the player built
     Vector clipCentre{};    // parts around it are drawn, as far as
     float clipRadius = -1;  // this; below 0: all are
 

@@ -163,7 +163,7 @@ void CEditGround::StepWater() {
     }
 }
 
-void CEditGround::DrawWaterSurface(const CCamera& camera) {
+bool CEditGround::PlaceWaterSurface(const CCamera& camera) {
     constexpr float kAhead = 50;  // of the eye, for water that goes with it
     Vector eye, ref;
     camera.GetPos(eye);
@@ -171,6 +171,7 @@ void CEditGround::DrawWaterSurface(const CCamera& camera) {
     Vector ahead{ref.x - eye.x, 0, ref.z - eye.z, 0};
     sceVu0Normalize(ahead, ahead);
     for (CGroundWater& surface : water) {
+        surface.inView = false;
         if (!surface.active) continue;
         CFrameVu1& frame = surface.water.frame;
         Vector place = surface.offset;
@@ -190,7 +191,14 @@ void CEditGround::DrawWaterSurface(const CCamera& camera) {
             frame.SetRotation(0, 0, 0);
         }
         frame.SetPosition(place);
-        surface.water.DrawVu1(&mgRenderInfo, GetVif1Packet());
+        surface.inView = !surface.water.CheckClip();
+    }
+    return std::ranges::any_of(water, &CGroundWater::inView);
+}
+
+void CEditGround::DrawWaterSurface() {
+    for (CGroundWater& surface : water) {
+        if (surface.inView) surface.water.DrawVu1(&mgRenderInfo, GetVif1Packet());
     }
 }
 
@@ -216,11 +224,10 @@ void CEditGround::DrawWater(int group) {
 }
 
 void CEditGround::DrawRipple(int group) {
-    if (waterHidden) return;
     const auto draw = [](const CMapParts& part) {
         if (part.water_frame && part.shown) DrawPlaced(part.water_frame, part.GetPosition(), part.GetRotation().y);
     };
-    ForShownParts(draw);
+    if (!waterHidden) ForShownParts(draw);
     for (const CMapParts& object : mapObject) {
         if (object.number >= 0 && object.tag == group) draw(object);
     }

@@ -349,12 +349,15 @@ static void CommandOBJ_ANIME(Arguments a) {
     Link(Map.anime, info.objanime_num++);
 }
 
+static bool HasRoomForEvent() {
+    const bool hasRoom = Map.info->event_num < EDIT_MAP_INFO::kEvents;
+    if (!hasRoom) std::printf("event over!!!\n");
+    return hasRoom;
+}
+
 static void CommandMAPJUMP(Arguments a) {
     EDIT_MAP_INFO& info = *Map.info;
-    if (info.event_num >= EDIT_MAP_INFO::kEvents) {
-        std::printf("event over!!!\n");
-        return;
-    }
+    if (!HasRoomForEvent()) return;
     if (Map.event.empty()) return LeaveOut("nothing before it");
     ED_EVENT_POINT& point = info.event[info.event_num];
     point = {.kind = ED_EVENT_POINT::kMapJump, .id = a[0].integer, .size = {10, 10, 10, 0}};
@@ -365,6 +368,7 @@ static void CommandMAPJUMP(Arguments a) {
 // More of the door before it.
 static void CommandENTRANCE(Arguments a) {
     EDIT_MAP_INFO& info = *Map.info;
+    if (!HasRoomForEvent()) return;
     if (Map.event.empty() || info.event_num <= 1) return LeaveOut("no door before it");
     ED_EVENT_POINT& point = info.event[info.event_num - 1];
     const char side = a[0].text[0] | 0x20;

@@ -199,10 +199,12 @@ const EPARTS_INFO_HEADER* LoadPTS(CMapParts* parts, ConstBytes partFile, const M
         return nullptr;
     }
     parts->func = header->func;
+    const PartsImages images = GetPartsImages(partFile);
+    if (images.model[kModelLevel0].empty()) return header;  // nothing but a footprint
     if (source) {
         CopyCMapParts(parts, source, TownWorld.DataBuffer);
     } else {
-        LoadMapObject(parts, GetPartsImages(partFile), TownWorld.DataBuffer);
+        LoadMapObject(parts, images, TownWorld.DataBuffer);
     }
     if (!parts->frames[0]) return header;
     MakeBoundBox(parts);

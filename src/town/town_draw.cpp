@@ -66,12 +66,12 @@ static void DrawPartsInHand(int pass) {
 static void DrawWaterSurfaces() {
     if (InState({kTownBuildingMenu, kTownMenu, kTownDoor, kTownInterior})) return;
     const CTexture* const copy = TexManager.GetTexture("water_buff", kWaterBlock);
-    if (!copy) return;
+    if (!copy || !TownWorld.pEditGround->PlaceWaterSurface(*TownWorld.NowCamera)) return;
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
     MGMoveImage(&frame, {0, 0, kFieldWidth, kFieldHeight}, &copy->tex0, 0, 0, 0);
     MGSetGsZBUF(&kDepthKept);
-    TownWorld.pEditGround->DrawWaterSurface(*TownWorld.NowCamera);
+    TownWorld.pEditGround->DrawWaterSurface();
     MGSetGsZBUF(nullptr);
 }
 
