@@ -60,7 +60,7 @@ TEST(ShopInTown, IlseSellsWhatSheRemembers) {
 
     // Up to the counter.
     hero.SetPosition(24, 0, 10);
-    Frames(60, {.ly = 0});
+    Frames(20, {.ly = 0});
     Press(kPadCross);
     Frames(90);
     SavePicture("shop_talk", ShownPicture());
