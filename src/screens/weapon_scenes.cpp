@@ -151,6 +151,12 @@ int CWeaponLevelUp::TakeChange() {
     return 1;
 }
 
+int CWeaponLevelUp::WeaponAlpha() const {
+    constexpr int kSpeed = 4;
+    if (kind != kBreak || stage < kPlays) return 128;
+    return std::min(kSpeed * std::abs(frame - kScenes[kBreak].changeFrame), 128);
+}
+
 void CWeaponLevelUp::Step() {
     if (stage == kLoads) {
         if (!files.Arrived()) return;
@@ -206,7 +212,7 @@ void CWeaponLevelUp::Draw() {
         model.Step();
         MenuPolygonDraw(128, [] { MenuWepLevelUp.model.Draw(); });
     }
-    if (stage == kPlays && WepIcon) {
+    if (stage >= kPlays && WepIcon) {
         MenuTextureReload(WepIcon->block);
         if (kind == kLevelUp) DrawAbsorbed();
         if (kind == kBreak) DrawKeepsake();

@@ -28,6 +28,7 @@ public:
     int TakeChange();
     int IsPlaying() const { return kind >= 0; }
     int IsOver() const { return stage == kSays; }  // its motion has ended
+    int WeaponAlpha() const;                       // it fades when it breaks; what is left of it comes back
 
     void Step();
     void Draw();

@@ -16,6 +16,7 @@
 #include "screens/active_items.h"
 #include "screens/in_game_menu.h"
 #include "screens/weapon_models.h"
+#include "screens/weapon_scenes.h"
 #include "screens/weapon_screen.h"
 #include "screens/weapon_screen_local.h"
 #include "screens/weapon_window.h"
@@ -236,7 +237,7 @@ static void DrawWeapon(int slot, int x, int alpha) {
     }
     Reload(WepStatus);
     if (inHand) DrawMenu2DSprite(WepStatus, {x + 14, 140, 64, 23}, {212, 321, 64, 23}, alpha);
-    WeaponStarDraw(x, menu.Fits() ? 152 : 190, weapon, alpha);
+    WeaponStarDraw(x, menu.Fits() ? 158 : 190, weapon, alpha);
     if (menu.Fits() || menu.page == WEP_MENU::kList) {
         Reload(MenuCharaFace);
         WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
@@ -270,7 +271,7 @@ static void DrawRow(int alpha) {
         const int x = static_cast<int>(menu.rowX) + kPitch * slot;
         const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
         if (x < -186 || x > 631 || (alone && slot != menu.slot)) continue;
-        DrawWeapon(slot, x, alpha);
+        DrawWeapon(slot, x, slot == menu.slot ? alpha * MenuWepLevelUp.WeaponAlpha() / 128 : alpha);
     }
     if (menu.page == WEP_MENU::kList) FadeTexX(0, 150, 490, 150, "frame_image", 0);
 }
