@@ -152,6 +152,8 @@ static bool Keys() {
                 EnterMenuTextures(board.block, {board.pack.File("dunenter.img"), board.pack.Whole(board.picture)});
                 InitMenuMesSet(kMesDungeonEntrance, board.pack.File("dunlog.bin"));
                 ShowMenuMes(CommonMenuMes2, kHelp);
+                CommonMenuMes3.Preset(4);
+                CommonMenuMes3.lines = 1;
                 board.ready = true;
             }
             if (++board.frame < kOpenFrames) return false;
@@ -207,6 +209,17 @@ static void DrawList(int x, int y, int alpha) {
     }
 }
 
+static void DrawTitle(int x, int y, int alpha) {
+    constexpr int kFirstTitle = 20;
+    ClsMes& title = CommonMenuMes3;
+    ShowMenuMes(title, kFirstTitle + board.dungeon);
+    int needed[4];
+    title.NeedMesWinWH(title.openMessage, needed);
+    MenuHelpWinDraw2(x, y, static_cast<float>(needed[2]), 6, alpha, 0, 0, StayTex);
+    title.alpha = alpha;
+    DrawMenuClsMes(&title, x + 24, y + 14);
+}
+
 static void Draw() {
     setbilinear(0);
     if (!board.ready || board.givenFloor >= 0) {
@@ -225,6 +238,7 @@ static void Draw() {
         DrawMenuObjectVibe(66, y + 6, 1, kHandPoints);
     }
     StepCursorVibe();
+    DrawTitle(70, 44, alpha);
     CommonMenuMes2.alpha = alpha;
     GetMenuCommonPutXY(&CommonMenuMes2, 328 - CommonMenuMes2.charWidth / 2);
     DrawMenuClsMes(&CommonMenuMes2, CommonMenuMes2.text.x, 372);

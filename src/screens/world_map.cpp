@@ -467,7 +467,7 @@ static void DrawMap(int alpha) {
 static void DrawWhatItCosts(int x, int y, int alpha) {
     constexpr int kThing = 424, kNames = 100;
     const CDngStatusData& status = *InGameMenu.status;
-    MenuHelpWinDraw(x, y, 11, 1, alpha);
+    MenuHelpWinDraw(x, y, 12, 1, alpha);
     CommonMoneyBoardDraw(x + 16, y - 30, status.money, alpha);
     DrawIconParts(Item::BallOfString, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
     DrawMenu2DSprite(BtStatus, {x + 62, y + 36, 16, 16}, {96, 88, 16, 16}, alpha);
