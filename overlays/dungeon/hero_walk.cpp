@@ -51,18 +51,28 @@ static void ReadStick() {
     BtActStatus.inputDirZ = y * std::cos(angle) - x * std::sin(angle);
 }
 
-// He turns where he goes. Returns his motion.
+// Forward, back, left or right of where he looks.
+int HeroWalk::GuardedStep(float aside) {
+    if (std::abs(aside) < kPi / 4) return kGuardedStep;
+    if (std::abs(aside) > kPi * 3 / 4) return kGuardedStep + 1;
+    return kGuardedStep + (aside > 0 ? 2 : 3);
+}
+
+// He turns where he goes, unless he keeps a monster in view. Returns his motion.
 int HeroWalk::Walk(Vector& move, float& motionSpeed) {
     static constexpr float kTurn = 0.2f;
     static constexpr float kRuns = 0.85f;
     static constexpr float kQuick = 1.4f;
     static constexpr float kGlued = 0.4f;
+    static constexpr float kOnGuardShare = 0.7f;
     const float push = BtActStatus.inputStrength * (StatusErrCheck(kErrorGlue) ? kGlued : 1);
-    if (push == 0) return kStanding;
+    const bool isOnGuard = BtActStatus.lockTarget >= 0;
+    if (push == 0) return isOnGuard ? kOnGuard : kStanding;
     const float heading = std::atan2(BtActStatus.inputDirX, BtActStatus.inputDirZ);
-    const float speed = run_speed * push * (Session.BtBySpeedFlag ? kQuick : 1);
+    const float speed = run_speed * push * (Session.BtBySpeedFlag ? kQuick : 1) * (isOnGuard ? kOnGuardShare : 1);
     move.x = std::sin(heading) * speed;
     move.z = std::cos(heading) * speed;
+    if (isOnGuard) return GuardedStep(AngleLimit(heading - CharaMain.GetRotation().y));
     CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, kTurn, kBySteps), 0);
     if (push > kRuns) return kRunning;
     motionSpeed = std::min(0.8f * (0.2f + push), kRuns);
@@ -144,7 +154,9 @@ void HeroWalk::Step(bool free) {
         motion = kLanding;
         flags |= kMotionHold;
     }
-    if (BtActStatus.motionRequest > 0) motion = BtActStatus.motionRequest;
+    // The stance after an attack is his own when he goes on.
+    const bool isStance = BtActStatus.motionRequest == kOnGuard && !IsHeroBusy();
+    if (BtActStatus.motionRequest > 0 && !isStance) motion = BtActStatus.motionRequest;
     if (Session.driveNoInterpolate) flags |= kMotionRestart;
     Session.driveNoInterpolate = 0;
     CharaMain.motionNo = motion;
@@ -207,7 +219,7 @@ void HeroWalk::DragAlong(const Vector& move) {
 // Nothing stands between him and the eye: it comes as near as it must.
 void HeroWalk::KeepInSight() {
     static constexpr float kOffWall = 4;
-    static constexpr float kRise = 40;
+    static constexpr float kRise = 30;
     const Vector from = MainCamera.ref;
     const Vector to = MainCamera.pos;
     const float length = DistVector(from, to);

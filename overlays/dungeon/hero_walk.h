@@ -16,9 +16,18 @@ public:
     void StepCamera(bool free);
 
 private:
-    enum Motion { kStanding = 0, kRunning = 1, kWalking = 2, kFalling = 8, kLanding = 9 };
+    enum Motion {
+        kStanding = 0,
+        kRunning = 1,
+        kWalking = 2,
+        kFalling = 8,
+        kLanding = 9,
+        kOnGuard = 18,
+        kGuardedStep = 19
+    };
 
     int Walk(Vector& move, float& motionSpeed);
+    int GuardedStep(float aside);
     void Move(const Vector& move);
     void Leap();
     void LookPast(const Vector& target);

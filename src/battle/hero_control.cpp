@@ -81,6 +81,16 @@ void KeepInView() {
     BtActStatus.nextTarget = target;
 }
 
+// He keeps his face to whom he has in view.
+void TurnToTarget() {
+    static constexpr float kTurn = 0.15f;
+    if (BtActStatus.lockTarget < 0) return;
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector& target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
+    const float heading = std::atan2(target.x - hero.x, target.z - hero.z);
+    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, kTurn, kBySteps), 0);
+}
+
 // --- what is at hand
 
 void SelectItem(int step) {
@@ -196,6 +206,7 @@ void HeroControlStep() {
         return;
     }
     const bool isFree = !BtActStatus.attacking && BtActStatus.bombStun == 0;
+    if (isFree) TurnToTarget();
     const bool guarded = control.guards;
     control.guards = isFree && GamePad.On(kPadR1);
     if (control.guards != guarded) BtActStatus.motionRequest = control.guards ? 18 : 0;

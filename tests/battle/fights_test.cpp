@@ -53,6 +53,19 @@ TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
     EXPECT_LT(fight.monster.life, life);
 }
 
+TEST(Fights, WhoKeepsAMonsterInViewGoesRoundIt) {
+    Fight fight;
+    const Vector start = CharaMain.GetPosition();
+    fight.Press(kPadCircle);
+    SetPadInput(0, {.lx = 255});
+    fight.Frames(40);
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector& monster = MainMonstorUnit.slotModel[0][0].GetPosition();
+    EXPECT_GT(DistVector(start, hero), 10);
+    const float toMonster = std::atan2(monster.x - hero.x, monster.z - hero.z);
+    EXPECT_LT(std::abs(AngleLimit(CharaMain.GetRotation().y - toMonster)), 0.5f);
+}
+
 // A pail is half as high as the bellows that shoot at it.
 TEST(Fights, NailsFindWhoStandsLow) {
     Fight fight;
