@@ -6,6 +6,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_music.h"
 #include "battle/heal_effect.h"
+#include "battle/monster_record.h"
 #include "battle/weapon_wear.h"
 #include "core/archive.h"
 #include "core/development.h"
@@ -26,6 +27,7 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "menu/menu_files.h"
+#include "menu/menu_rules.h"
 #include "monster/monster_frame.h"
 #include "monster/swarm.h"
 #include "party/dungeon_finds.h"
@@ -123,6 +125,7 @@ void DungeonMode::ChooseFloor() {
 // The menu opens over a stilled picture of the floor.
 void DungeonMode::OpenMenu() {
     ClearSystemMes();
+    MenuPlace.monsters = MainMonstorUnit.GetMonstorNum();
     BattleMenuInit(kMenuBlocks, kMenuInDungeon);
     Session.BtGameModeFlag = DungeonSession::kMenu;
     KeepPicture(kMenuBlocks[0]);
