@@ -38,7 +38,9 @@ void HeroWalk::Place(const Vector& pos, float heading) {
     MainCamera.SetFollow(pos.x, pos.y, pos.z);
     StepCamera(false);
     MainCamera.Step(-1);
+    part = 1;
     KeepInSight();
+    eye = MainCamera.pos;
 }
 
 // The stick, as the camera sees it.
@@ -184,9 +186,11 @@ void HeroWalk::StepCamera(bool free) {
     if (free && BtActStatus.lockTarget >= 0)
         LookPast(MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition());
     MainCamera.SetFollow(hero.x, hero.y + kEyes, hero.z);
+    if (MainCamera.pos == eye) MainCamera.pos = farEye;
     MainCamera.Step(1);
     KeepInSight();
     Shake();
+    eye = MainCamera.pos;
 }
 
 // The hero stands between the eye and whom he keeps in view.
@@ -216,19 +220,23 @@ void HeroWalk::DragAlong(const Vector& move) {
     MainCamera.SetAngle(std::atan2(x, z));
 }
 
-// Nothing stands between him and the eye: it comes as near as it must.
+// Nothing stands between him and the eye: it comes as near as it must, and goes back slowly. The camera itself goes on
+// from where it would be without walls, or it would tremble before them.
 void HeroWalk::KeepInSight() {
+    static constexpr float kBack = 0.02f;
     static constexpr float kOffWall = 4;
     static constexpr float kRise = 30;
     const Vector from = MainCamera.ref;
     const Vector to = MainCamera.pos;
     const float length = DistVector(from, to);
+    farEye = to;
     if (length < 1) return;
     const Vector middle = {(from.x + to.x) / 2, (from.y + to.y) / 2, (from.z + to.z) / 2, 1};
     const auto polys = GatherPolys(middle, length / 2 + 8, 1);
     Vector hit;
-    if (CheckHit(hit, polys, from, to, 1, 0) < 0) return;
-    const float part = std::max(DistVector(from, hit) - kOffWall, 2.0f) / length;
+    const bool hidden = CheckHit(hit, polys, from, to, 1, 0) >= 0;
+    const float free = hidden ? std::max(DistVector(from, hit) - kOffWall, 2.0f) / length : 1;
+    part = std::min(free, part + kBack);
     // Near him it looks down on him.
     const float rise = kRise * (1 - part);
     MainCamera.pos = {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part + rise,

@@ -36,4 +36,7 @@ private:
     void KeepInSight();
 
     bool landing = false;
+    Vector eye{};     // where the camera was left,
+    Vector farEye{};  // where it would be without walls,
+    float part = 1;   // and the part of that way which it has gone back
 };
