@@ -229,7 +229,7 @@ void CFish::Step(std::span<const CCPoly> walls) {
     interestTimer--;
 
     const float angle = AngleInterpolate(swimModel.GetRotation().y, heading, turn, kBySteps);
-    const bool struggles = state == kHooked || state == kFights;
+    const bool struggles = state == kHooked || state == kFights || state == kHangs;
     for (CCharacter* figure : {&swimModel, &landedModel}) {
         figure->SetRotation(0, angle, 0);
         figure->motionNo = struggles ? kMotionStruggles : movement == kRests ? kMotionRests : kMotionSwims;

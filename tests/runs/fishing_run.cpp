@@ -1,4 +1,5 @@
-// An evening at the pond: Old Brannock lends his rod, one fish gets away, another doesn't, and its points buy something.
+// An evening at the pond: Old Brannock lends his rod, one fish gets away, another doesn't, and its points buy
+// something.
 
 #include <gtest/gtest.h>
 
@@ -54,7 +55,26 @@ static Play WaitFor(FishStatus status) {
     co_await Until([status] { return FishingFishStatus(nullptr) == status; }, "a fish", 36000);
 }
 
+static Play CatchFish() {
+    if (FishingGetEsaItemNo() < 0) co_await PutOnWorm();
+    co_await Press(kPadCross);
+    co_await WaitFor(kFishBites);
+    co_await Wait(8);
+    Show("bite");
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    Show("fight");
+    const int before = SaveData->fishingPoint;
+    co_await Until([before] { return SaveData->fishingPoint > before; }, "a catch");
+    co_await Wait(200);
+    Show("catch");
+    co_await Press(kPadCross);
+    co_await Wait(240);
+    Show("puts-away");
+}
+
 static Play GoFishing() {
+    constexpr int kCheapest = 5;  // points
     constexpr int kBoatHut = 3;
     co_await BeginInBuiltTown();
     LookAway(true);
@@ -92,22 +112,9 @@ static Play GoFishing() {
     Show("lost");
     co_await Wait(200);
     EXPECT_EQ(SaveData->fishingPoint, 0);
-    if (FishingGetEsaItemNo() < 0) co_await PutOnWorm();
 
-    co_await Press(kPadCross);
-    co_await WaitFor(kFishBites);
-    co_await Wait(8);
-    Show("bite");
-    co_await Press(kPadCross);
-    co_await Wait(60);
-    Show("fight");
-    co_await Until([] { return SaveData->fishingPoint > 0; }, "a catch");
-    co_await Wait(200);
-    Show("catch");
+    while (SaveData->fishingPoint < kCheapest) co_await CatchFish();
     const int points = SaveData->fishingPoint;
-    co_await Press(kPadCross);
-    co_await Wait(240);
-    Show("puts-away");
     co_await PressUntil(kPadCircle, WalksInTown, "the way home");
     co_await Wait(60);
     Show("home");
@@ -122,7 +129,7 @@ static Play GoFishing() {
     co_await Press(kPadCross);
     co_await Press(kPadCircle);
     co_await SeeScene();
-    EXPECT_EQ(SaveData->fishingPoint, points - 5);
+    EXPECT_EQ(SaveData->fishingPoint, points - kCheapest);
     EXPECT_GE(SaveData->GetDngStatus()->SearchItemIndexNo(Item::SorrelTea), 0);
 
     co_await AnswerBrannock(kAsksForRecords);
