@@ -46,7 +46,7 @@ struct BT_ACT_STATUS {
     int nextTarget = -1;
     int timers[3] = {};
     int16_t actionState = 0;  // 10: member 5 fires, and can't be changed
-    int guardCounter = 0;     // frames left in which a blow is parried
+    int guardCounter = 0;     // frames for which monsters know that the hero has faced one
     int16_t bombStun = 0;     // frames
     int lastHitMember = -1;   // who struck a monster in this frame
     int displayOffset = 0;    // of the status display

@@ -223,7 +223,7 @@ void HeroControlStep() {
 // --- what is done to him
 
 static bool IsParried(const HIT_VOLUME& hit) {
-    if (!control.guards && BtActStatus.guardCounter == 0) return false;
+    if (!control.guards) return false;
     const Vector& hero = CharaMain.GetPosition();
     const float from = std::atan2(hit.pos.x - hero.x, hit.pos.z - hero.z);
     return std::abs(AngleLimit(from - CharaMain.GetRotation().y)) < kPi / 2;

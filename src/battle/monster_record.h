@@ -40,7 +40,7 @@ struct MONSTOR_DATA {
     int16_t stealItem = -1;
     int16_t keyOk = 0;          // may carry the gate key, and drops things
     int16_t dmgRate = 100;      // of hits that come from no member
-    int16_t ailmentRate = 100;  // how often an ailment takes hold
+    int16_t ailmentRate = 80;   // how often an ailment takes hold
     int16_t dropItem = -1;
     int16_t charaRate[kMembers] = {100, 100, 100, 100, 100, 100};
     float knockRate = 1;

@@ -16,14 +16,17 @@
 
 namespace {
 
-// A floor with nobody on it but the hero and one monster before him.
+// A floor with nobody on it but the hero and a clock before him, which is in no hurry.
 class Fight : public DungeonRun {
 public:
     static constexpr float kReach = 13;
 
     Fight() {
         Frames(40);
-        MainMonstorUnit.CleanViewMonstor(0);
+        static constexpr int kClock = 4;
+        ClearMonsters();
+        MonstorModelBuffer.Clear();
+        SetupBaseModel(0, kClock, kMonsterShotBlock, MonstorModelBuffer);
         const Vector& hero = CharaMain.GetPosition();
         const float heading = CharaMain.GetRotation().y;
         SetupViewMonstor(0, {hero.x + kReach * std::sin(heading), hero.y, hero.z + kReach * std::cos(heading), 1}, -1);
