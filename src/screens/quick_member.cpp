@@ -210,8 +210,9 @@ static void DrawTexts() {
         const bool asks = ring.state == MemberRing::kAsksForItem;
         ShowMenuMes(CommonMenuMes3, !asks ? kFirstRefusal + ring.refusal - 1 : ring.refusal ? kAsksInVain : kAsks);
         AllFadeForMenu(40);
-        MenuHelpWinDraw2(176, 172, 260, asks ? 104 : 30, 128, 0, 0, StayTex);
-        DrawMenuClsMes(&CommonMenuMes3, 200, 190);
+        MenuHelpWinDraw2(146, 150, 300, asks ? 114 : 6, 128, 0, 0, StayTex);
+        CommonMenuMes3.lines = asks ? 2 : 1;
+        DrawMenuClsMes(&CommonMenuMes3, 172, 164);
         if (!asks) return;
         MenuTextureReload(ring.block);
         DrawDngYesNoDialog(276, 236, 128);

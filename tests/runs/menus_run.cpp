@@ -193,12 +193,23 @@ static Play LookAtMap() {
     co_await CloseScreen();
 }
 
+// One saves elsewhere, and the menu says so.
+static Play TryToSave() {
+    co_await OpenScreen(5);
+    EXPECT_EQ(InGameMenu.state, kMenuIcons);
+    Show("save");
+}
+
 static Play ChangeOptions() {
+    const int32_t* config = SaveData->GetConfigData();
     co_await OpenScreen(6);
+    co_await Keys("down right cross");
+    EXPECT_EQ(config[kVibrationOff], 0) << "not before the screen closes";
     Show("options");
     co_await Keys("r1");
     Show("options-more");
     co_await CloseScreen();
+    EXPECT_EQ(config[kVibrationOff], 1);
 }
 
 static Play ReadNotes() {
@@ -321,6 +332,7 @@ static Play OpenEveryScreen() {
     co_await LookAtPeople();
     co_await LookAtPieces();
     co_await LookAtMap();
+    co_await TryToSave();
     co_await ChangeOptions();
     co_await ReadNotes();
     co_await CloseCampMenu();

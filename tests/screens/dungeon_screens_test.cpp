@@ -61,6 +61,31 @@ TEST_F(DungeonScreens, AnotherMemberTakesOver) {
     EXPECT_EQ(result, 1);
 }
 
+TEST_F(DungeonScreens, DewPowderLetsAnotherOneGo) {
+    party->LostItem(Item::DewPowder);
+    int result = 0;
+    const auto step = [&result] { return (result = CharaChangeLoop()) == 0; };
+    const auto press = [&](int button) {
+        Run(1, button, step);
+        Run(30, 0, step);
+    };
+    StartQuickChange(read_buffer, 16, {320, 210}, 1);
+    Run(30, 0, step);
+    SaveShown("menu_quick_member_asks");
+    press(kPadCross);
+    press(kPadLeft);
+    EXPECT_EQ(result, 0);
+    EXPECT_EQ(party->member, 0) << "there is none";
+    party->GetItem(Item::DewPowder, 0);
+    press(kPadCross);
+    press(kPadLeft);
+    press(kPadCross);
+    Run(60, 0, step);
+    EXPECT_EQ(result, 1);
+    EXPECT_EQ(party->member, 1);
+    EXPECT_LT(party->SearchItemIndexNo(Item::DewPowder), 0) << "it is used up";
+}
+
 TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
     const std::vector<SourceMessage> texts = {{12, "{cross} Choose", "test", 1}, {21, "* Go on\n* Go home", "test", 1}};
     const ByteVector file = MakeMessageFile(texts);
