@@ -193,9 +193,22 @@ void DrawCursor(const Sheet& corners, int y, int cursor) {
     corners.Draw(x + 23, y + 22, {90, 88, kCorner, kCorner});
 }
 
+// What is missing for a full blow is dark.
+void DrawAttackGauge(uint8_t alpha) {
+    static constexpr RECT kInside = {72, 396, 36, 7};
+    static constexpr float kFull = 100;
+    const float share = std::clamp(BtActStatus.attackGauge / kFull, 0.0f, 1.0f);
+    const int filled = ToInt(share * static_cast<float>(kInside.w));
+    const spRGBA dark = {38, 32, 48, alpha};
+    if (filled == kInside.w) return;
+    set2DSpriteC4(GetVif1Packet(), {kInside.x + filled, kInside.y, kInside.w - filled, kInside.h}, &dark, &dark, &dark,
+                  &dark);
+}
+
 void DrawWeaponPanel(const Sheet& pack, int number, uint8_t alpha) {
     pack.Draw(24, 396, {120, 55, 42, 29}, alpha);
     pack.Draw(69, 392, {162, 55, 43, 16}, alpha);
+    DrawAttackGauge(alpha);
     DrawIcon(number, {29, 388, 32, 32}, alpha);
 }
 
