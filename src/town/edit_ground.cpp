@@ -70,9 +70,10 @@ static CMapParts* Template(std::span<CMapParts> templates, int index) {
     return found.number >= 0 ? &found : nullptr;
 }
 
-// What stands in a river takes the place of a straight piece of it.
-static bool StandsInRiver(const CMapParts& part) {
-    return part.ground_type == kGroundBridge || part.ground_type == kGroundOnRiver;
+int CEditGround::FindRiverFor(const CMapParts& part, const Vector& point) const {
+    const int slot = GetPartsID(point);
+    if (slot < 0 || CheckDelete(area[GetAreaCode(point)], &part, point)) return -1;
+    return parts[slot].ground_type == kGroundRiver && parts[slot].number == kRiverStraight ? slot : -1;
 }
 
 int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
@@ -83,12 +84,10 @@ int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
     const int fits = ground.CheckParts(&kinds[static_cast<size_t>(kind)], point, rot);
 
     int slot = -1;
-    if (StandsInRiver(*source)) {
-        slot = ground.SearchPartsID(point);
-        if (slot < 0 || CheckDelete(&ground, source, point)) return -1;
-        const CMapParts& river = parts[slot];
-        if (river.ground_type != kGroundRiver || river.number != kRiverStraight) return -1;
-        rot = river.GetRotY();
+    if (source->StandsInRiver()) {
+        slot = FindRiverFor(*source, point);
+        if (slot < 0) return -1;
+        rot = parts[slot].GetRotY();
         if (source->ground_type == kGroundBridge) source = Template(riverPieces, kRiverBridge);
         if (!source) return -1;
     } else if (!fits) {
@@ -155,7 +154,7 @@ int CEditGround::DeleteMapParts(int* kind, int* rot, const Vector& point) {
     const Vector place = part.GetPosition();
     *kind = part.catalogue_kind;
     *rot = part.GetRotY();
-    if (StandsInRiver(part)) {
+    if (part.StandsInRiver()) {
         const CMapParts* const river = Template(riverPieces, kRiverStraight);
         if (!river) return -1;
         part = *river;
@@ -200,7 +199,7 @@ int CEditGround::SetRiverParts(const Vector& point, int dx, int dz) {
     const int slot = ground.GetPartsID(cell.x, cell.z);
     if (slot < 0) return 0;
     CMapParts& part = parts[slot];
-    if (StandsInRiver(part)) {
+    if (part.StandsInRiver()) {
         int kind, rot;
         DeleteMapParts(&kind, &rot, InsideCell(ground.GetPos(cell.x, 0, cell.z)));
     }

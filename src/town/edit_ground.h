@@ -171,6 +171,8 @@ private:
     };
 
     void Build(std::span<SV_PLACED_PARTS> layout);  // puts it into another order
+    // The straight piece of river whose place a bridge would take, or what stands in a river. -1: there is none.
+    int FindRiverFor(const CMapParts& part, const Vector& point) const;
     void RemoveRoads(const CEditArea& ground, const CMapParts& part, const Vector& point);
     void ShapeNeighbours(const Vector& point, int (CEditGround::*shape)(const Vector&, int, int));
     bool IsAreaShown(const CMapParts& part) const;

@@ -100,10 +100,7 @@ void CEditGround::DrawPartsCursor(int kind, Vector& cursorPos, Vector& shown, in
     CEditArea& ground = *area[areaNo];
     const int under = ground.SearchPartsID(cursorPos);
     bool fits = ground.CheckParts(part, cursorPos, rot);
-    if (part->ground_type == kGroundOnRiver) {
-        if (CheckDelete(&ground, part, cursorPos) || (under >= 0 && parts[under].number != kRiverStraight))
-            fits = false;
-    }
+    if (part->StandsInRiver()) fits = FindRiverFor(*part, cursorPos) >= 0;
     const EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
     if (record && record->placed >= record->count) fits = false;
 
@@ -115,7 +112,12 @@ void CEditGround::DrawPartsCursor(int kind, Vector& cursorPos, Vector& shown, in
     if (part->GetWidth() % 2 != 0) cursorPos.x += 0.5f * unit;
     if (part->GetHeight() % 2 != 0) cursorPos.z += 0.5f * unit;
 
-    // Where the part can't stand, the frame is grey.
+    // The frame shines at any hour; where the part can't stand, it is grey.
+    CFrameAttr shine;
+    shine.constColor = fits;
+    for (CFrameVu1* const tile : {cursor.corner, cursor.edge, cursor.inner}) {
+        if (tile) tile->SetAttr(shine, 1, kAttrConstColor);
+    }
     Vector ambient;
     Matrix directions, colours;
     MGGetAmbient(ambient);

@@ -66,7 +66,7 @@ void CEditGround::Build(std::span<SV_PLACED_PARTS> layout) {
     };
     const auto type = [&](const SV_PLACED_PARTS& part) { return kinds[static_cast<size_t>(part.kind)].ground_type; };
     const auto standsInRiver = [&](const SV_PLACED_PARTS& part) {
-        return type(part) == kGroundBridge || type(part) == kGroundOnRiver;
+        return kinds[static_cast<size_t>(part.kind)].StandsInRiver();
     };
     // Ponds can't be dug beside a river, but rivers may run past the corner of a pond.
     const auto shapesGround = [&](const SV_PLACED_PARTS& part) {

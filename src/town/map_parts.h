@@ -31,6 +31,9 @@ public:
     int ChangeAltData() const;            // 1: raises the ground
     int ChangeDigData() const;            // 1: opens it
 
+    // What takes the place of a straight piece of river.
+    bool StandsInRiver() const { return ground_type == kGroundBridge || ground_type == kGroundOnRiver; }
+
     // Whether the part and a box touch, seen from above. The second is exact for parts that stand askew.
     int CheckBox(const CBoxVu0& box) const;
     int CheckBox2(const CBoxVu0& box) const;

@@ -73,3 +73,29 @@ TEST(TownPictures, BrellinsHousesHaveAFrameForEachThing) {
         }
     }
 }
+
+TEST(TownPictures, TheFrameOfTheBuildingCursorShinesWhereThePartCanStand) {
+    const TownGround town;
+    town.BuildAll();
+    CEditGround& ground = town.Ground();
+    constexpr int kTree = 13, kFootbridge = 16;
+    const struct {
+        const char* where;
+        int kind;
+        float x, z;
+        bool fits;
+    } cases[] = {
+        {"a tree on a meadow", kTree, 350, 650, true},
+        {"a tree in a house", kTree, 850, 250, false},
+        {"a bridge over the brook", kFootbridge, 650, 1050, true},
+        {"a bridge where the brook ends", kFootbridge, 50, 1050, false},
+        {"a bridge on a meadow", kFootbridge, 350, 650, false},
+    };
+    MGBeginFrame();
+    for (const auto& place : cases) {
+        Vector cursor{place.x, 0, place.z, 1}, shown{}, turn{};
+        ground.DrawPartsCursor(place.kind, cursor, shown, 0, turn, kPartsBuilding);
+        EXPECT_EQ(ground.cursor.corner->attr.constColor != 0, place.fits) << place.where;
+    }
+    MGEndFrame();
+}
