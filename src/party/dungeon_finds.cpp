@@ -74,6 +74,8 @@ static void AddThings(Finds& finds, int dungeon, bool deep) {
     AddFood(finds, dungeon);
     Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, MendingWax, MendingWax, SpareRivet});
     if (dungeon >= 2) Add(finds, {HotCider, BottledLight, QuinceBalm, ThawSalt});
+    // The first tools wear out on every floor, and nobody sells anything yet.
+    if (dungeon == 0 && !deep) Add(finds, {MendingWax, MendingWax, MendingWax, MendingWax, MendingWax, Bread, Bread});
     AddRun(finds, Ember, Glow);
     Add(finds, {LeadWeight, LeadWeight, LeadWeight, WaxedThread, GooseFeather, WickEnd, WickEnd});
     AddRun(finds, Woodworm, HairlineCrack);
