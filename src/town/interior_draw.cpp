@@ -83,7 +83,7 @@ static void AnimateHearth() {
 static void DrawRoom() {
     static constexpr float kLevels[] = {0, 1000, 10000, 1000000};
     TexManager.ReloadTexture(GetVif1Packet(), kInteriorBlock);
-    TownWorld.TexAnime.TexAnime(kInteriorBlock);
+    Interior.TexAnime.TexAnime(kInteriorBlock);
     AnimateHearth();
     MGSetGsRepeat(1);
     for (CMapParts& part : Interior.Parts()) part.DrawParts(Interior.time, kLevels, 0, 0);

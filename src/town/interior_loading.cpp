@@ -36,7 +36,7 @@ static void KeepInPlace(ConstBytes file) {
 }
 
 void LoadInteriorTexture() {
-    TownWorld.TexAnime.Initialize({});
+    Interior.TexAnime.Initialize({});
     Bytes pictures = ReadFile(kHousePictures);
     if (pictures.empty()) return;
     KeepInPlace(pictures);
@@ -52,9 +52,9 @@ void LoadInteriorTexture() {
     const LOADTEXTURE_INFO2 list(pictures, kInteriorBlock);
     TexManager.LoadTextureBlockEX(kInteriorBlock, {&list, 1});
     if (animation.empty()) return;
-    for (CTexAnimeData& step : TownWorld.TexAnimeData) step.Initialize();
-    TownWorld.TexAnime.Initialize(TownWorld.TexAnimeData);
-    TownWorld.TexAnime.LoadCFGFile(animation);
+    for (CTexAnimeData& step : Interior.TexAnimeData) step.Initialize();
+    Interior.TexAnime.Initialize(Interior.TexAnimeData);
+    Interior.TexAnime.LoadCFGFile(animation);
 }
 
 // --- The description

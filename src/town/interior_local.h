@@ -6,6 +6,7 @@
 #include "actors/character.h"
 #include "actors/object_anime.h"
 #include "actors/part_effects.h"
+#include "actors/texture_anime.h"
 #include "graphics/camera.h"
 #include "town/edit_ground.h"
 #include "town/event_points.h"
@@ -55,6 +56,8 @@ struct INTERIOR {
     CMapParts parts[INTERIOR_HOUSE::kParts];
     CCharacter motionParts[INTERIOR_HOUSE::kMotionParts];
     CGroundWater water;
+    CTextureAnime TexAnime;
+    CTexAnimeData TexAnimeData[64];
 
     InteriorMode mode = kInWalking;
     float time = 0;        // the town's clock stands still in here

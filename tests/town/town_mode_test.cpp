@@ -194,6 +194,9 @@ TEST_F(TownModeTest, AHouseIsEnteredAndLeftByItsDoor) {
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
     SavePicture("door_again", ShownPicture());
     EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
+    const float drift = TownWorld.TexAnimeData[0].scrollX;
+    Run(2);
+    EXPECT_NE(TownWorld.TexAnimeData[0].scrollX, drift) << "the brook still flows";
 }
 
 }  // namespace
