@@ -237,9 +237,7 @@ int ToFromSelect(int back) {
 void BackToIcons() {
     SetState(kMenuIcons, IN_GAME_MENU::kRuns);
     InGameMenu.helpWindow = true;
-    CommonMenuMes1.MakeMesWin(-1);
-    CommonMenuMes1.alpha = 128;
-    std::ranges::fill(CommonMenuMes1.systemSlot, -1);
+    InitMenuMesSet(kMesMainMenu, InGameMenu.pack.File("allmenu.mes"));  // each screen left its own traces in them
     bar.hand = HandBeside(InGameMenu.slot);
 }
 

@@ -551,8 +551,6 @@ static void Cancel() {
     InGameMenu.state = kCommandItems + kScreenLeaves;
     if (InGameMenu.host == kMenuInDungeon) DngActItemModelReadStart(InGameMenu.buffer);
     RememberCursor();
-    CommonMenuMes3.lines = 3;
-    CommonMenuMes3.charWidth = GetMenuCommonFontW(GetMenuLangFlag());
     screen.phase = ITEM_SCREEN::kLeaving;
     screen.frame = 0;
 }

@@ -164,7 +164,6 @@ int MenuOptionKey() {
     if (menu.fade == OPTION_MENU::kCloses) {
         if (menu.frame < kClosingFrames) return 0;
         ExitMenuOption();
-        CommonMenuMes2.openMessage = -1;  // whatever comes next opens its own
         return 1;
     }
     if (menu.fade == OPTION_MENU::kOpens) {

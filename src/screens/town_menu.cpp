@@ -265,7 +265,7 @@ static int Step() {
             RunScreen();
             if (!home || !menu.guestClosed || menu.frame < kAtLeast) return 0;
             menu.helpWindow = true;
-            CommonMenuMes2.openMessage = -1;
+            InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));  // each screen left its own traces in them
             GoTo(TOWN_MENU::kChooses);
             return 0;
         }

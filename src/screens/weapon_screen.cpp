@@ -102,14 +102,6 @@ void InitWeaponSelect(int, int member) {
 static void ExitWeaponMenuSelect() {
     const int blocks[] = {InGameMenu.block.extra, InGameMenu.block.manual};
     MenuTextureDelete(blocks);
-    CommonMenuMes3.Preset(1);
-    AtoraNameMes.Preset(4);
-    AtoraNameMes.showZero = true;
-    for (ClsMes* window : {&CommonMenuMes3, &AtoraNameMes}) {
-        window->MakeMesWin(-1);
-        std::ranges::fill(window->systemSlot, -1);
-        std::ranges::fill(window->linePosition, MesPoint{-1, -1});
-    }
     BackToIcons();
 }
 

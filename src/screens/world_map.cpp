@@ -231,9 +231,7 @@ static void Close() {
 }
 
 // Whether its files are on this disc.
-static bool CanGoTo(int map) {
-    return IsTownOnDisc(map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map);
-}
+static bool CanGoTo(int map) { return IsTownOnDisc(map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map); }
 
 static void RunMap() {
     const int up = GamePad.Down(kPadUp), down = GamePad.Down(kPadDown);

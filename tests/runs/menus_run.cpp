@@ -7,6 +7,7 @@
 #include <sstream>
 #include <string>
 
+#include "menu/menu_messages.h"
 #include "party/item_tables.h"
 #include "party/parts_catalogue.h"
 #include "party/possessions.h"
@@ -335,6 +336,10 @@ static Play OpenEveryScreen() {
     co_await TryToSave();
     co_await ChangeOptions();
     co_await ReadNotes();
+    co_await LookAtPieces();
+    co_await OpenScreen(0);
+    EXPECT_EQ(AtoraNameMes.alpha, 128) << "no screen leaves anything behind";
+    co_await CloseScreen();
     co_await CloseCampMenu();
     co_await Shop();
     co_await Store();
