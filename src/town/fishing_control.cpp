@@ -264,14 +264,16 @@ static void WriteDown(int kind, int size, int points) {
     if (std::ranges::count(kRare, kind)) CatchRareFish();
     SaveData->AddFishingPoint(points);
     SaveData->SetFishingRank(kind, static_cast<float>(size));
-    MesSetup setup;
+    ClsMes& window = TownWorld.EditMes1;
+    MesSetup setup = window;
     setup.anchor = 1;
     setup.tailOn = false;
     setup.systemSlot[0] = GetFishMsgNo(kind);
     setup.valueSlot[0] = size;
     setup.valueSlot[1] = points;
     setup.valueSlot[2] = SaveData->fishingPoint;
-    TownWorld.EditMes1.OpenAfresh(kCatchMessage, setup);
+    window.OpenAfresh(kCatchMessage, setup);
+    window.AutoSet(MesPoint{}, MesPoint{});
 }
 
 static void Show(CMainChara& hero, CCameraFollow& camera) {
