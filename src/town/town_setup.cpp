@@ -13,6 +13,7 @@
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "event/event_info.h"
+#include "fishing/fishing.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
@@ -350,6 +351,7 @@ void EditInit() {
 }
 
 void EditExit() {
+    FishingExit();  // he may have left with his line in the water
     EditSave();
     MGSetBGColor(0, 0, 0, 128);
     while (ReadBGSync()) WaitVBlank();

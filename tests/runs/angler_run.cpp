@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "party/save_data.h"
 #include "support/pond.h"
 
 static constexpr int kHour = 60 * 60 * 60;  // frames
@@ -49,4 +50,19 @@ TEST(Angler, FishBiteAsOftenAsTheyShould) {
     EXPECT_GT(nibbles, 30 * kHours);
     EXPECT_GT(share, 0.35f);
     EXPECT_LT(share, 0.7f);
+}
+
+TEST(Angler, LeavesTownWithHisBait) {
+    constexpr int kCricket = 189, kFishing = 1050;
+    const CDngStatusData& party = *SaveData->GetDngStatus();
+    Pond pond;
+    pond.PutOnHook(kCricket);
+    EXPECT_LT(party.SearchItemIndexNo(kCricket), 0);
+    EditExit();
+    EXPECT_GE(party.SearchItemIndexNo(kCricket), 0);
+
+    ArriveAt(0, kMapNone);
+    EditInit();
+    pond.Frames(60);
+    EXPECT_EQ(SaveData->GetGameFlag(kFishing), 0) << "he has no rod any more";
 }
