@@ -242,8 +242,9 @@ constexpr MONSTOR_DATA In(const Place& place, int kind) {
 
 // Large, alone on its floor, and without things of its own: what it guards is the stair.
 constexpr MONSTOR_DATA Elder(int place, int kind) {
+    constexpr float kLeastLife = 70;  // in the Cellars: small kinds grow tougher than large ones
     MONSTOR_DATA row = In(kPlace[place], kind);
-    row.life *= 4;
+    row.life = 4 * std::max(row.life, RoundLife(kLeastLife * kPlace[place].life));
     row.radius *= 1.8f;
     row.type = MONSTOR_DATA::kBoss;
     row.keyOk = 0;
