@@ -10,6 +10,7 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
+#include "party/weapon_values.h"
 #include "screens/active_items.h"
 
 static constexpr int kHeroBlock = 17;
@@ -47,6 +48,7 @@ void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int 
     };
     load(DefaultWeapon, weapon0, start, kDefaultBlock);
     load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, kWeaponBlock);
+    MenuWeaponSpSet(MainWeapon.model, held);
     weaponBlock = number == start ? kDefaultBlock : kWeaponBlock;
     EquipWeaponFrame(number == start ? &DefaultWeapon : &MainWeapon, member, 0);
 }
@@ -96,6 +98,7 @@ void DungeonMode::SetTempTexture(int block, Bytes image) {
 
 void DungeonMode::SwordDmgCheck1(float amount, int hardness) {
     if (BattleSubWeaponDmg(amount, hardness)) weaponBroke = true;
+    MenuWeaponSpSet(MainWeapon.model, EquippedWeapon());
 }
 void DungeonMode::setUnitAmbientAnime(float length, float strength, float r, float g, float b) {
     PulseHeroLight(length, strength, r, g, b);

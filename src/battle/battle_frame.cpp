@@ -63,6 +63,7 @@ void ChalkRing(int kind) {
     WEAPON_HAVE* weapon = EquippedWeapon();
     if (!weapon) return;
     WeaponDataChangeByRGate(weapon, kind);
+    MenuWeaponSpSet(MainWeapon.model, weapon);
     SetWeaponAttachStatus(&NowWeaponHave);
 }
 
