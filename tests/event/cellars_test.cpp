@@ -14,6 +14,11 @@ class Cellars : public testing::Test {
 protected:
     DungeonRun run;
 
+    // The scenes that other tests have seen.
+    Cellars() {
+        for (int scene = 951; scene <= 952; scene++) SaveData->SetGameFlag(scene, 0);
+    }
+
     // Cross now and then, until the scene is over. A picture of every so manyth frame.
     int WatchScene(PictureStrip& strip, int every) {
         int frames = 0;
