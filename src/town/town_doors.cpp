@@ -77,6 +77,7 @@ void GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PA
     TownMode.EdInteriorDoorSound = -1;
     TownMode.EdInteriorStartEvent = startEvent < 0 ? 128 : startEvent;
     TownMode.GameMode = kTownDoor;
+    TownWorld.NowCamera = &TownWorld.MainCamera;
     TownWorld.EdNPCBuffer.Clear();
 
     if (door.opening) {
