@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "core/gamepad.h"
 #include "core/read_queue.h"
 #include "event/event_info.h"
+#include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "platform/clock.h"
 #include "support/pictures.h"
@@ -34,14 +37,20 @@ public:
         EdEventInfo.villager_info = TownWorld.EditMapInfo->villager;
         EdEventInfo.mes[0] = &TownWorld.EditMes1;
 
-        std::string path = "gedit/e01/in/" + std::string(name) + "/" + name;
+        path = "gedit/e01/in/" + std::string(name) + "/" + name;
         GamePad.Init();
+        TownMode.EdInteriorDoorSound = 0;
+        Read();
+        Enter();
+    }
+
+    void Read() {
+        TexManager.DeleteTextureBlock(kInteriorBlock);
         TownWorld.EdNPCBuffer.Clear();
         EdMapJump(path.data());
         while (ReadBGSync()) WaitVBlank();
-        TownMode.EdInteriorDoorSound = 0;
-        EditInInit(1, path.c_str());
     }
+    void Enter() const { EditInInit(1, path.c_str()); }
 
     int Step(const PadInput& input = {}) {
         SetPadInput(0, input);
@@ -53,6 +62,7 @@ public:
     }
 
     TownGround town;
+    std::string path;
 };
 
 }  // namespace
@@ -89,4 +99,18 @@ TEST(Houses, AreLeftByWhoFacesTheDoor) {
     int frames = 1;
     while (frames < 200 && house.Step() == kStaysInside) frames++;
     EXPECT_EQ(frames, 142);
+}
+
+TEST(Houses, CanBeWalkedEvenWithDamagedFiles) {
+    static constexpr size_t kTables = 4096;  // most bytes beyond are vertices and pixels
+    House house("i01h00");
+    std::mt19937 random(1);
+    for (int round = 0; round < 60; round++) {
+        SCOPED_TRACE(round);
+        house.Read();
+        const BG_READ_SLOT& file = *GetHouseFile(round % 2 ? kHouseScene : kHousePictures);
+        for (int i = 0; i < 4; i++) file.buffer[random() % kTables] = static_cast<std::byte>(random());
+        house.Enter();
+        for (int frame = 0; frame < 3; frame++) ASSERT_EQ(house.Step(), kStaysInside);
+    }
 }
