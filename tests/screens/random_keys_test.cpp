@@ -135,17 +135,19 @@ void FillBag() {
             weapon.durability = static_cast<float>(1 + Roll(weapon.maxDurability));
         }
     }
-    // Four towns are open, with half of what belongs there.
-    for (int town = 0; town < 4; town++) {
-        SaveData->VisitMap(town, 1);
+    // All towns are open, with half of what belongs there; some pieces are whole and tell their story.
+    SaveData->QuestDungeon(kRoadsEndTown, 1);
+    for (int town = 0; town < kTowns; town++) {
         int16_t* list = SaveData->GetElemData(town);
         std::fill_n(list, CSaveData::kChips, int16_t{-1});
         CEditPartsInfo parts;
         parts.Load(town, SaveData, 1);
         for (EDITPARTS_INFO& info : parts.parts) {
             info.enabled = Roll(3) > 0;
-            for (const EDITPARTS_INFO::Element& hole : info.elem) {
-                if (hole.id >= 0 && Roll(2))
+            const bool whole = Roll(3) == 0;
+            for (EDITPARTS_INFO::Element& hole : info.elem) {
+                hole.done = whole && hole.id >= 0;
+                if (hole.id >= 0 && !whole && Roll(2))
                     *std::find(list, list + CSaveData::kChips, -1) = static_cast<int16_t>(hole.id);
             }
         }

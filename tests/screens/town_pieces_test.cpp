@@ -91,3 +91,27 @@ TEST_F(TownPiecesBoard, APieceIsChosenToBeSetDown) {
     EXPECT_EQ(EditMenuStatus.parts, 3);
     result = kPiecesOpen;
 }
+
+// At the last town's board, pages of a story become whole.
+TEST_F(TownPiecesBoard, AWholePieceTellsItsStory) {
+    constexpr int kGateAtDusk = 2;
+    CEditPartsInfo parts;
+    parts.Load(kRoadsEndTown, SaveData, 1);
+    parts.parts[kGateAtDusk].enabled = 1;
+    for (EDITPARTS_INFO::Element& hole : parts.parts[kGateAtDusk].elem) hole.done = hole.id >= 0;
+    parts.Save(kRoadsEndTown, SaveData);
+    InitMenuAtora1(TOWN_PIECES::kDungeon, kRoadsEndTown, kBlocks, EdMenuBuffer.Rest());
+    InitMenuAtoraSelect(kRoadsEndTown);
+    Run(60, 0, Step);
+    SaveShown("pieces_of_the_road");
+    Press({kPadCross});
+    Run(300, 0, Step);
+    EXPECT_TRUE(GetMenuAtraEventFlag());
+    SaveShown("pieces_story");
+    Press({kPadCircle});
+    Run(200, 0, Step);
+    EXPECT_FALSE(GetMenuAtraEventFlag());
+    EXPECT_EQ(TownPieces.phase, TOWN_PIECES::kRuns);
+    EXPECT_EQ(SaveData->GetGameFlag(232), 1);
+    SaveShown("pieces_after_story");
+}
