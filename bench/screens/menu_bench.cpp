@@ -9,8 +9,8 @@
 #include "screens/in_game_menu.h"
 #include "screens/menu_stage.h"
 
-// A frame of the in-game menu over the stilled picture of the world: its icons (0), and its fullest screen (1). The
-// fastest of all frames counts.
+// A frame of the in-game menu over the stilled picture of the world: its icons (0), things (1), tools (2), people (3),
+// pieces of the town (4). The fastest of all frames counts.
 static void Menu(benchmark::State& state) {
     [[maybe_unused]] static const bool made = [] {
         DevInit();
@@ -33,6 +33,10 @@ static void Menu(benchmark::State& state) {
     BattleMenuInit(kMenuBlocks, kMenuInTown);
     for (int i = 0; i < 40; i++) frame(0);
     if (state.range(0)) {
+        for (int i = 1; i < state.range(0); i++) {
+            frame(kPadDown);
+            frame(0);
+        }
         frame(kPadCross);
         for (int i = 0; i < 60; i++) frame(0);
     }
@@ -45,4 +49,4 @@ static void Menu(benchmark::State& state) {
     state.counters["field_share"] = fastest / kFieldSeconds;
     ExitBattleMenu();
 }
-BENCHMARK(Menu)->Arg(0)->Arg(1);
+BENCHMARK(Menu)->DenseRange(0, 4);

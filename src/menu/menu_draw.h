@@ -41,7 +41,7 @@ void DrawMenuSideGradation(const RECT& rectangle, const spRGBA& left, const spRG
 void AllFillBoxForMenu(int r, int g, int b, int alpha);
 void AllFadeForMenu(int alpha);  // black over the whole screen: 128 hides it
 
-void MenuTextureReload(int block);  // before its textures are drawn
+void MenuTextureReload(int block);  // before its textures are drawn. "stayframe" is always there
 // Deletes texture blocks and moves the rest together.
 void MenuTextureDelete(std::span<const int> blocks);
 

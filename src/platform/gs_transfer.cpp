@@ -56,13 +56,13 @@ void GsWriteImage(std::span<const std::byte> data) {
         }
         const int count = std::min(static_cast<int>(data.size()) / pixelSize, upload.width - upload.column);
         const size_t size = static_cast<size_t>(count) * static_cast<size_t>(pixelSize);
+        const auto* bytes = reinterpret_cast<const uint8_t*>(data.data());
         if (pixelSize == 4) {
             std::memcpy(pixels, data.data(), size);
+        } else if (pixelSize == 1) {
+            std::copy_n(bytes, count, pixels);
         } else {
-            const auto* bytes = reinterpret_cast<const uint8_t*>(data.data());
-            for (int i = 0; i < count; i++, bytes += pixelSize) {
-                pixels[i] = pixelSize == 1 ? bytes[0] : bytes[0] | bytes[1] << 8 | bytes[2] << 16;
-            }
+            for (int i = 0; i < count; i++, bytes += 3) pixels[i] = bytes[0] | bytes[1] << 8 | bytes[2] << 16;
         }
         WriteUpload({pixels, static_cast<size_t>(count)});
         data = data.subspan(size);

@@ -219,7 +219,6 @@ static void DrawList(ClsMes& window, int message, int line, int x, int y, int al
     ShowMenuMes(window, message);
     DrawMenuClsMes(&window, x, y);
     if (alpha < 128) return;
-    if (StayTex) MenuTextureReload(StayTex->block);
     DrawMenuObjectVibe(x - 12, y + kPitch * line, 1, kHandPoints);
 }
 

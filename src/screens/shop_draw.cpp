@@ -115,7 +115,6 @@ void DrawShopHand(bool overThing) {
     }
     Glide(shop.handX, static_cast<float>(x));
     Glide(shop.handY, static_cast<float>(y));
-    if (StayTex) MenuTextureReload(StayTex->block);
     DrawMenuWaku(static_cast<float>(x + 30), static_cast<float>(y - 10), width, 38, 0, StayTex, 128);
     const int handX = static_cast<int>(shop.handX), handY = static_cast<int>(shop.handY);
     if (carries) {
@@ -205,7 +204,6 @@ void DrawShopHelp(const SHOP_THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
     const SHOP_THING thing = underCursor.IsThere() ? underCursor : InHand(ShopMenu.board);
     const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-    if (StayTex) MenuTextureReload(StayTex->block);
     MenuHelpWinDraw(place.x, place.y, place.width, place.height, 128);
     if (thing.IsThere()) {
         const int made = thing.number == Item::Keepsake ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
@@ -230,7 +228,6 @@ void DrawShopQuestion(int message, int x) {
     static constexpr int kY = 190;
     static constexpr spRGBA kInk{30, 26, 44, 120};
     DrawMenuColorGradation({x - 14, kY - 8, 170, 56}, kInk, kInk, kInk, kInk);
-    if (StayTex) MenuTextureReload(StayTex->block);
     MenuHelpWinDraw(static_cast<float>(x - 20), kY - 14, 8.5f, 1.1f, 128);
     ShowMenuMes(CommonMenuMes1, message);
     DrawMenuClsMes(&CommonMenuMes1, x, kY);

@@ -252,7 +252,6 @@ static void DrawPlates(int alpha, bool settled) {
     const TOWN_PIECES& board = TownPieces;
     const EDITPARTS_INFO* info = SearchAtoraInfo(board.plate);
     pulse = (pulse + 1) % 10000001;
-    MenuTextureReload(board.blocks[1]);
     int y = board.scroll, plate = 0;
     for (int kind = -1; (kind = board.parts->GetNextParts(kind)) >= 0; plate++, y += kPlatePitch) {
         DrawPlate(kPlateX, y, *board.parts->GetPartsInfo(kind), alpha);
@@ -270,20 +269,14 @@ static void DrawPlates(int alpha, bool settled) {
 
 // --- The list of things and people, and the hand
 
-// The pictures of the host and those of the town take turns in graphics memory.
-static void DrawList(int alpha) {
-    constexpr int kX = 360, kTop = 129, kBottom = 289, kFrameX = 340, kFrameY = 120;
+static constexpr int kListX = 360, kListTop = 129, kListBottom = 289;
+
+static void DrawListBoard() {
+    constexpr int kFrameX = 340, kFrameY = 120;
     PERSONAL_BOARD& list = TownPieces.list;
     const int capacity = PersonalRetMax(list.page);
     list.gridY += (static_cast<float>(127 - 40 * list.top) - list.gridY) / 4;
-    const int y = static_cast<int>(list.gridY);
-    MenuTextureReload(TownPieces.blocks[0]);
-    DrawPerBoardDraw(kRowPairs, capacity, kX, y, kTop, kBottom, 128);
-    if (TownPieces.loaded) {
-        MenuTextureReload(TownPieces.blocks[1]);
-        CommonIconDraw(list.page, capacity, kX, y + 1, kTop, kBottom, alpha);
-        MenuTextureReload(TownPieces.blocks[0]);
-    }
+    DrawPerBoardDraw(kRowPairs, capacity, kListX, static_cast<int>(list.gridY), kListTop, kListBottom, 128);
     PersonalBoardTagDraw(list.page, kFrameX, kFrameY, 0, 128);
     PersonalBoardDrawWaku(kFrameX, kFrameY, 128);
     PersonalBoardScrlBarDraw(capacity, kFrameX, kFrameY, list.scrollY, list.top, 128);
@@ -292,6 +285,12 @@ static void DrawList(int alpha) {
     const int arrowY = static_cast<int>(66 + 4 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 79 - 40) / 40));
     DrawMenu2DSprite(PerBoardTex, {326, arrowY, 26, 24}, {98, 20, 26, 24}, 128);
     DrawMenu2DSprite(PerBoardTex, {524, arrowY, 26, 24}, {124, 20, 26, 24}, 128);
+}
+
+static void DrawListed(int alpha) {
+    const PERSONAL_BOARD& list = TownPieces.list;
+    CommonIconDraw(list.page, PersonalRetMax(list.page), kListX, static_cast<int>(list.gridY) + 1, kListTop,
+                   kListBottom, alpha);
 }
 
 namespace {
@@ -338,6 +337,7 @@ static void DrawHand() {
     const float dx = 7 * std::cos(static_cast<float>(CursorVibeCnt) * kPi / 39);
     const float dy = 5 * std::sin(static_cast<float>(CursorVibeCnt) * kPi / 27);
     if (board.Holds()) {
+        MenuTextureReload(board.blocks[1]);
         const int atX = static_cast<int>(2 + board.handX + dx), atY = static_cast<int>(board.handY + dy - 14);
         const RECT cell = CellOf(board.list.hand.number);
         const CTexture* sheet = SheetOf(board.list.hand.number);
@@ -380,10 +380,15 @@ void DrawMenuAtoraSelect() {
     const float way = static_cast<float>(target - board.scroll) / 2;
     board.scroll =
         static_cast<int>(static_cast<float>(board.scroll) + way / 2 + static_cast<float>(static_cast<int>(way) % 2));
-    if (board.loaded) DrawPlates(board.plateAlpha, std::abs(board.scroll - target) <= 4);
-    DrawList(board.plateAlpha);
-    if (board.loaded) AtoraNameDraw();
-    MenuTextureReload(board.blocks[1]);
+    // The pictures of the host, those of the town, and letters take turns in graphics memory. Each turn is dear.
+    MenuTextureReload(board.blocks[0]);
+    DrawListBoard();
+    if (board.loaded) {
+        MenuTextureReload(board.blocks[1]);
+        DrawPlates(board.plateAlpha, std::abs(board.scroll - target) <= 4);
+        DrawListed(board.plateAlpha);
+        AtoraNameDraw();
+    }
     DrawHand();
 
     if (board.phase != TOWN_PIECES::kRuns && board.loaded) board.frame++;

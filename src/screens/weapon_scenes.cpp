@@ -197,7 +197,6 @@ void CWeaponLevelUp::Say() const {
     constexpr int kWeaponX = 34, kCureX = 330, kY = 150, kWidth = 190;
     if (message <= 0) return;
     const int left = kind < kFirstCure ? kWeaponX : kCureX;
-    if (StayTex) MenuTextureReload(StayTex->block);
     const spRGBA dark{24, 22, 40, 110};
     DrawMenuColorGradation({left + 4, kY + 4, kWidth - 8, 76}, dark, dark, dark, dark);
     MyMenuHelpWinDraw({left, kY, kWidth, 84}, 128, 0, 0, StayTex);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "core/numbers.h"
 #include "graphics/frame.h"
@@ -209,50 +210,58 @@ static void WeaponOptionStatusDraw(const WEAPON_HAVE& weapon, int x, int y, int 
     }
 }
 
-static void DrawWeapon(int slot, int x, int alpha) {
-    WEP_MENU& menu = WepMenu;
-    const CDngStatusData& status = *InGameMenu.status;
-    const WEAPON_HAVE& weapon = status.weapon[menu.member][slot];
-    const bool selected = slot == menu.slot, inHand = status.equipped[menu.member] == slot;
-    Reload(WepStatus);
-    if (!IsWeaponNumber(weapon.number)) {
-        const bool justBroke = selected && menu.phase == WEP_MENU::kScene;
+namespace {
+
+struct ShownSlot {
+    int slot, x, alpha;
+
+    const WEAPON_HAVE& Weapon() const { return InGameMenu.status->weapon[WepMenu.member][slot]; }
+    bool IsEmpty() const { return !IsWeaponNumber(Weapon().number); }
+    bool IsInHand() const { return InGameMenu.status->equipped[WepMenu.member] == slot; }
+};
+
+}  // namespace
+
+static void DrawBehindWeapon(const ShownSlot& shown) {
+    const auto [slot, x, alpha] = shown;
+    const int member = WepMenu.member;
+    if (shown.IsEmpty()) {
+        const bool justBroke = slot == WepMenu.slot && WepMenu.phase == WEP_MENU::kScene;
         if (!justBroke) DrawMenuNothing(x - 4, 130, 180, 150, "wepstatus", alpha);
         return;
     }
     DrawPlate({x - 12, 106, 200, 30}, alpha);
-    if (inHand) {
-        Reload(MenuCharaFace);
-        const RECT face{menu.member % 3 * 106, menu.member / 3 * 106, 106, 106};
-        DrawMenu2DSprite(MenuCharaFace, {x + 36, 144, 100, 100}, face, 0, 0, 0, alpha * 9 / 40);
-    }
+    const RECT face{member % 3 * 106, member / 3 * 106, 106, 106};
+    if (shown.IsInHand()) DrawMenu2DSprite(MenuCharaFace, {x + 36, 144, 100, 100}, face, 0, 0, 0, alpha * 9 / 40);
+}
+
+static void DrawWeaponModel(const ShownSlot& shown) {
+    const WEAPON_HAVE& weapon = shown.Weapon();
     shownWeapon = {.model = GetMenuWeaponModel(weapon.number),
-                   .x = menu.markerX + static_cast<float>(16 * slot),
-                   .selected = selected,
-                   .swings = inHand};
-    if (shownWeapon.model) {
-        MenuWeaponSpSet(shownWeapon.model->model, &weapon);
-        MenuTextureReload(InGameMenu.block.extra);
-        MenuPolygonDraw(alpha, DrawModel);
-    }
-    Reload(WepStatus);
-    if (inHand) DrawMenu2DSprite(WepStatus, {x + 14, 140, 64, 23}, {212, 321, 64, 23}, alpha);
-    WeaponStarDraw(x, menu.Fits() ? 158 : 190, weapon, alpha);
-    if (menu.Fits() || menu.page == WEP_MENU::kList) {
-        Reload(MenuCharaFace);
-        WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
-        Reload(WepStatus);
-    }
-    if (menu.Fits()) {
+                   .x = WepMenu.markerX + static_cast<float>(16 * shown.slot),
+                   .selected = shown.slot == WepMenu.slot,
+                   .swings = shown.IsInHand()};
+    if (!shownWeapon.model) return;
+    MenuWeaponSpSet(shownWeapon.model->model, &weapon);
+    MenuPolygonDraw(shown.alpha, DrawModel);
+}
+
+static void DrawAboutWeapon(const ShownSlot& shown) {
+    const auto [slot, x, alpha] = shown;
+    const WEAPON_HAVE& weapon = shown.Weapon();
+    const bool fits = WepMenu.Fits();
+    if (shown.IsEmpty()) return;
+    if (shown.IsInHand()) DrawMenu2DSprite(WepStatus, {x + 14, 140, 64, 23}, {212, 321, 64, 23}, alpha);
+    WeaponStarDraw(x, fits ? 158 : 190, weapon, alpha);
+    if (fits || WepMenu.page == WEP_MENU::kList) WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
+    if (fits) {
         const int width = GetWeaponHoleNum(weapon.number) * 42 + 10;
         DrawWepHole(x + 88 - width / 2, 196, &weapon, alpha);
         DrawWepAttach(x + 88 - width / 2 + 15, 202, &weapon, alpha);
         return;
     }
-    Reload(MenuCharaFace);
     DrawElementSign(weapon.mainElement, x - 6, 142, alpha);
     DrawPlate({x - 12, 234, 200, 74}, alpha);
-    Reload(PerBoardTex);
     DrawFourValues(x - 4, 241, weapon, alpha);
     DrawWear(x - 6, 265, weapon, alpha);
 }
@@ -267,12 +276,23 @@ static void DrawRow(int alpha) {
     Ease(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - 16.0f * static_cast<float>(menu.slot));
     menu.swing = std::min(menu.swing + kPi / 9, kPi);
     if (menu.models != WEP_MENU::kReady) return;
+
+    ShownSlot shown[WEP_MENU::kSlots];
+    int count = 0;
+    const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
     for (int slot = 0; slot < WEP_MENU::kSlots; slot++) {
         const int x = static_cast<int>(menu.rowX) + kPitch * slot;
-        const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
         if (x < -186 || x > 631 || (alone && slot != menu.slot)) continue;
-        DrawWeapon(slot, x, slot == menu.slot ? alpha * MenuWepLevelUp.WeaponAlpha() / 128 : alpha);
+        shown[count++] = {slot, x, slot == menu.slot ? alpha * MenuWepLevelUp.WeaponAlpha() / 128 : alpha};
     }
+    // Models have pictures of their own; exchanging them is dear.
+    const std::span row(shown, static_cast<size_t>(count));
+    Reload(WepStatus);
+    std::ranges::for_each(row, DrawBehindWeapon);
+    MenuTextureReload(InGameMenu.block.extra);
+    std::ranges::for_each(row, DrawWeaponModel);
+    Reload(WepStatus);
+    std::ranges::for_each(row, DrawAboutWeapon);
     if (menu.page == WEP_MENU::kList) FadeTexX(0, 150, 490, 150, "frame_image", 0);
 }
 
@@ -315,7 +335,6 @@ static void DrawCommands(int x, int y, int alpha) {
     const int commands = NowWeaponStatusValue(weapon);
     int rows = 0;
     for (int i = 0; i < WEP_MENU::kCommandCount; i++) rows += (commands >> i) & 1;
-    Reload(StayTex);
     DrawPlate({x - 14, y - 12, kWidth + 28, rows * kHeight + 24}, alpha);
     Reload(WepStatus);
     const auto pulse = [](int middle, float height) {
@@ -371,7 +390,6 @@ static bool Asks() {
 static constexpr RECT kQuestion{34, 140, 190, 160};
 
 static void DrawQuestion() {
-    Reload(StayTex);
     DrawPlate(kQuestion, 128);
     if (Asks() && WepMenu.phase != WEP_MENU::kRefuses) {
         Reload(BtStatus);
@@ -418,7 +436,6 @@ static RECT UnderCursor() {
 static void DrawHand() {
     WEP_MENU& menu = WepMenu;
     const RECT place = UnderCursor();
-    Reload(StayTex);
     if (place.h <= 20) {  // a line of text
         const spRGBA glow{255, 200, 90, 30};
         DrawMenuColorGradation(place, glow, glow, glow, glow);
