@@ -21,7 +21,16 @@
 
 namespace {
 
-enum Motion { kThrowing = 4, kDrinking = 5, kStruck = 6, kThrownDown = 7, kGettingUp = 10, kLying = 11, kStiff = 12 };
+enum Motion {
+    kThrowing = 4,
+    kDrinking = 5,
+    kStruck = 6,
+    kThrownDown = 7,
+    kGettingUp = 10,
+    kLying = 11,
+    kStiff = 12,
+    kOnGuard = 18
+};
 enum Action { kNone, kThrows, kEats, kSuffers, kLies, kGetsUp };
 enum Sound { kGuardSound = 109, kHurtSound = 404, kEatSound = 110, kThrowSound = 106 };
 
@@ -209,7 +218,7 @@ void HeroControlStep() {
     if (isFree) TurnToTarget();
     const bool guarded = control.guards;
     control.guards = isFree && GamePad.On(kPadR1);
-    if (control.guards != guarded) BtActStatus.motionRequest = control.guards ? 18 : 0;
+    if (control.guards != guarded) BtActStatus.motionRequest = control.guards ? kOnGuard : 0;
     if (isFree && !control.guards) {
         if (GamePad.Down(kPadRight)) SelectItem(1);
         if (GamePad.Down(kPadLeft)) SelectItem(-1);

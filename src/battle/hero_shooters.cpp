@@ -178,7 +178,8 @@ void OsaneKey_Play() {
             if (!Pay(100)) break;
             const HitWindow ring[] = {{0, 1, 1.5f, 26, element, 2, 0.2f}};
             PutHits(ring, 0, "dcol0", kOsane);
-            ShockWave.Set(CharaMain.GetPosition(), 0.45f);
+            const Vector& feet = CharaMain.GetPosition();
+            ShockWave.Set({feet.x, feet.y + 1.5f, feet.z, 1}, 0.45f);  // above the floor's stones
             SwordDmgCheck1(1, 0);
             SndSePlay(kStrongWeapon, -1, 0);
             SndSePlay(kStrongCall, -1, 0);
