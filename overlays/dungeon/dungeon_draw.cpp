@@ -109,7 +109,7 @@ void DungeonMode::DrawWorld() {
     }
     DrawBattleEffects();
     HealEffect.Draw();
-    DrawScreen();
+    if (!opens) DrawScreen();
 }
 
 void DungeonMode::DrawScreen() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "battle/battle_frame.h"
 #include "battle/battle_music.h"
@@ -179,7 +180,7 @@ bool DungeonMode::StepScene() {
 void DungeonMode::Step() {
     if (Session.BtEventMode) StepEvent();
     const bool isEvent = Session.BtEventMode != 0;
-    const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn;
+    const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
     StepLids();
     // Its files arrive where those of a scene lie.
     if (weaponBroke && !BtActStatus.inScene) {
@@ -210,6 +211,23 @@ void DungeonMode::Step() {
     SystemMesStep();
 }
 
+// Their picture of the floor is made of two fields, which the status display leaves out.
+void DungeonMode::OpenMenus() {
+    static constexpr int kFields = 2;
+    if (opens) {
+        if (++fieldsDrawn < kFields) return;
+        std::exchange(opens, kNoMenu) == kCampMenu ? OpenMenu() : OpenMemberChoice();
+        return;
+    }
+    if (DebugStatus.menuOn || BtActStatus.inScene || Session.BtEventMode) return;
+    if (GamePad.Down(kPadTriangle)) {
+        opens = kCampMenu;
+    } else if (UserStatus->partySize > 1 && GamePad.Down(kPadSelect)) {
+        opens = kMemberChoice;
+    }
+    fieldsDrawn = 0;
+}
+
 int DungeonMode::GameLoop() {
     SndStep();
     if (phase == kChoosesFloor) {
@@ -234,9 +252,7 @@ int DungeonMode::GameLoop() {
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
         if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
-        const bool mayChoose = !DebugStatus.menuOn && !BtActStatus.inScene && !Session.BtEventMode;
-        if (mayChoose && GamePad.Down(kPadTriangle)) OpenMenu();
-        if (mayChoose && UserStatus->partySize > 1 && GamePad.Down(kPadSelect)) OpenMemberChoice();
+        OpenMenus();
         return 0;
     }
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;

@@ -51,6 +51,7 @@ private:
 
     void ChooseFloor();
     bool RunMenu();
+    void OpenMenus();
     void OpenMenu();
     void OpenMemberChoice();
     static void KeepPicture(int block);
@@ -108,7 +109,9 @@ private:
     bool hasScript = false;
     bool weaponBroke = false;  // its model still has to go
     int weaponBlock = 0;       // textures of the weapon in hand
-    int titleFrames = 0;       // left
+    enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;
+    int fieldsDrawn = 0;  // without the status display
+    int titleFrames = 0;  // left
     CDispCtrl fade;
     ClsMes nameTag;
     CCharacter ring;  // of chalk

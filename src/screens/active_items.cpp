@@ -17,38 +17,6 @@
 
 constinit ItemModelCache* ItemModels = nullptr;
 
-static constexpr int kIcon = 32;
-
-// --- icons on the status display
-
-// All sheets of icons have one palette, so their indices can be moved.
-static void CopyIcon(int item, const CTexture* display, int x, int y) {
-    int u = 0, v = 0;
-    const CTexture* sheet = RetCTex(item, u, v);
-    if (sheet && display) MGMoveImage(&sheet->tex0, {u, v, kIcon, kIcon}, &display->tex0, x, y, 0);
-}
-
-int DngActiveItemTextureCopy() {
-    if (!UserStatus) return -1;
-    const CTexture* display = TexManager.GetTexture("itempack", -1);
-    int x = kIcon;
-    for (const int16_t item : UserStatus->pack.active) {
-        if (item >= kFirstItem) CopyIcon(item, display, x, 0);
-        x += kIcon;
-    }
-    return 1;
-}
-
-int DngActiveWeaponTextureCopy() {
-    if (!UserStatus || !Within(UserStatus->member, kMembers)) return 1;
-    const CTexture* display = TexManager.GetTexture("itempack", -1);
-    const int member = UserStatus->member, slot = UserStatus->equipped[member];
-    if (Within(slot, CDngStatusData::kWeaponSlots)) CopyIcon(UserStatus->weapon[member][slot].number, display, 0, 0);
-    CopyIcon(GetDefaultWeaponNo(member) + 1, display, 0, kIcon);
-    CopyIcon(GetDefaultWeaponNo(member), display, kIcon, kIcon);
-    return 1;
-}
-
 // --- models for throwing
 
 static constinit CMenuPack files;  // a model and its picture for each item
@@ -97,7 +65,7 @@ int DngActItemModelBuild(int wait) {
 // --- what a weapon is fitted with
 
 void DrawWepAttach(int x, int y, const WEAPON_HAVE* weapon, int alpha) {
-    constexpr int kHole = 42;
+    constexpr int kHole = 42, kIcon = 32;
     if (!weapon) return;
     if (WepIcon) MenuTextureReload(WepIcon->block);
     const int holes = GetWeaponHoleNum(weapon->number);

@@ -17,7 +17,6 @@
 #include "party/dungeon_finds.h"
 #include "party/melting_items.h"
 #include "party/save_data.h"
-#include "screens/active_items.h"
 
 namespace {
 
@@ -255,8 +254,6 @@ int DunEnterMenuLoop() {
     ItemVolumeStep.LoopStep(60);
     if (!closed) return -1;
     MenuPadOff();
-    DngActiveItemTextureCopy();
-    DngActiveWeaponTextureCopy();
     const int blocks[] = {board.block};
     MenuTextureDelete(blocks);
     ItemVolumeStep.CheckItemVolume();

@@ -53,7 +53,6 @@ static void DrawAtHand(int x, int y) {
             DrawMenuNumber(pack.activeCount[i], atX + 38, atY + 30, PerBoardTex, kSmallDigit, 1, 128);
         }
     });
-    if (InGameMenu.host == kMenuInDungeon) DngActiveItemTextureCopy();
 }
 
 // --- the member

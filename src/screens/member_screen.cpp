@@ -159,12 +159,12 @@ int BattleMenuCharaKey() {
             if (ReadBGSync() || wheel.frame <= kTurnFrames) break;
             BtMenuLoadChara();
             StartReadBG();
-            CharaChangeInitToGL2(1);
+            CharaChangeInitToGL2();
             wheel.state = MemberWheel::kLoadsRest;
             break;
         case MemberWheel::kLoadsRest:
             if (ReadBGSync() || wheel.frame <= kTurnFrames) break;
-            BtMenuLoad2(1);
+            BtMenuLoad2();
             LockOffTargte();
             ExitBattleMenu();
             return 0;

@@ -18,7 +18,6 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
-#include "screens/active_items.h"
 #include "screens/weapon_models.h"
 
 namespace {
@@ -161,12 +160,12 @@ static int Keys() {
             if (ReadBGSync() || ring.frame < kFewestFrames) return 0;
             BtMenuLoadChara();
             StartReadBG();
-            CharaChangeInitToGL2(0);
+            CharaChangeInitToGL2();
             ring.state = MemberRing::kLoadsRest;
             return 0;
         default:
             if (ReadBGSync() || ring.frame < kFewestFrames) return 0;
-            BtMenuLoad2(0);
+            BtMenuLoad2();
             LockOffTargte();
             InitReadBG();
             return 1;
@@ -245,7 +244,6 @@ int CharaChangeLoop() {
     setbilinear(1);
     ItemVolumeStep.LoopStep(60);
     if (!result) return 0;
-    DngActiveWeaponTextureCopy();
     ItemVolumeStep.CheckItemVolume();
     MenuPadOff();
     EnterMenuTextures(ring.block, {});

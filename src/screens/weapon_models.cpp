@@ -16,7 +16,6 @@
 #include "party/item_tables.h"
 #include "party/party_status.h"
 #include "party/weapon_values.h"
-#include "screens/active_items.h"
 #include "screens/in_game_menu.h"
 #include "sound/voices.h"
 
@@ -209,7 +208,6 @@ struct MemberChange {
     int member = 0;
     Bytes buffer;
     CMenuPack files;
-    CMenuPack icons;
     BT_SHOT_EFFECT* effect = nullptr;
 };
 constinit MemberChange change;
@@ -245,19 +243,11 @@ void BtMenuLoadChara() {
     if (change.effect) MainChara_Effect(change.effect, file(MemberChange::kShots), 0);
 }
 
-void CharaChangeInitToGL2(int withIcons) {
-    change.icons.Start(change.buffer);
-    if (withIcons) change.icons.Add("wepicon.img");
-    if (!SndVoiceLoadBG(change.member, change.icons.Rest())) std::printf("*** voice read err \n");
+void CharaChangeInitToGL2() {
+    if (!SndVoiceLoadBG(change.member, MenuCalcBufAlignment(change.buffer))) std::printf("*** voice read err \n");
 }
 
-void BtMenuLoad2(int withIcons) {
-    change.icons.Arrived();
-    if (withIcons) {
-        EnterMenuTextures(InGameMenu.block.shadow, {change.icons.Whole(0)});
-        MenuTextureReload(InGameMenu.block.shadow);
-        DngActiveWeaponTextureCopy();
-    }
+void BtMenuLoad2() {
     SndVoiceSyncBG();
     BtActStatus.active = 1;
     std::ranges::fill(BtActStatus.changeMarks, 0);

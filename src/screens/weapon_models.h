@@ -38,5 +38,5 @@ void SetItemMenuOldAmbient();
 
 int CharaChangeInitToGL(Bytes buffer, int member);  // starts to load
 void BtMenuLoadChara();
-void CharaChangeInitToGL2(int withIcons);
-void BtMenuLoad2(int withIcons);
+void CharaChangeInitToGL2();  // the voice
+void BtMenuLoad2();

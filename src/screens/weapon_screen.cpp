@@ -13,7 +13,6 @@
 #include "party/item_use.h"
 #include "party/possessions.h"
 #include "party/weapon_values.h"
-#include "screens/active_items.h"
 #include "screens/in_game_menu.h"
 #include "screens/weapon_models.h"
 #include "screens/weapon_scenes.h"
@@ -136,7 +135,6 @@ static void ListKeys() {
     if (menu.slot != before) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);
-        if (InGameMenu.host == kMenuInDungeon) DngActiveWeaponTextureCopy();
         InGameMenu.state = kCommandWeapons + kScreenLeaves;
         InGameMenu.phase = IN_GAME_MENU::kLeaves;
         InGameMenu.counter = 0;
