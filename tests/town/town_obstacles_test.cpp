@@ -1,4 +1,4 @@
-#include "town/town_cameras.h"
+// What stands in the way of the hero and of his camera in Brellin.
 
 #include <gtest/gtest.h>
 
@@ -10,6 +10,7 @@
 #include "graphics/vecmath.h"
 #include "support/town_ground.h"
 #include "town/player_control.h"
+#include "town/town_services.h"
 
 // He stands close to a house, on each side of it, and the camera begins behind the house.
 TEST(TownCamera, ComesRoundTheHouseThatHidesTheHero) {
@@ -57,4 +58,24 @@ TEST(TownCamera, ComesRoundTheHouseThatHidesTheHero) {
         }
         EXPECT_FALSE(inTheWay(camera.ref, camera.pos)) << side;
     }
+}
+
+// Ilse's annex stands in the way, but not before somebody has brought it.
+TEST(TownThings, StopNobodyBeforeTheyHaveCome) {
+    static constexpr int kShop = 1;
+    TownGround town;
+    town.BuildAll();
+    EDITPARTS_INFO& shop = *EditPartsInfo.GetPartsInfo(kShop);
+    const Vector& middle = town.Ground().GetPartsObject(kShop)->GetPosition();
+    const auto annexIsInTheWay = [&] {
+        EdPartsObjectOnOff(TownWorld.ObjParts[kShop], shop, 0);
+        std::array<CCPoly, 400> polys;
+        const Vector from{middle.x + 117, 20, middle.z + 36, 1}, to{from.x, 20, middle.z, 1};
+        const int count = town.Ground().PickUpPoly(polys, {from.x, 0, from.z, 1});
+        Vector hit;
+        return CheckHit(hit, std::span(polys).first(static_cast<size_t>(count)), from, to, 1, 0) >= 0;
+    };
+    EXPECT_TRUE(annexIsInTheWay());
+    for (EDITPARTS_INFO::Element& element : shop.elem) element.done = 0;
+    EXPECT_FALSE(annexIsInTheWay());
 }
