@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "game/mode_machine_local.h"
+#include "party/parts_catalogue.h"
 #include "runs/dungeon_player.h"
 #include "runs/town_player.h"
+#include "town/town_mode.h"
 
 // The hole by the well.
 static Play GoDown() {
@@ -17,17 +19,52 @@ static Play GoDown() {
     }
 }
 
+// Where the houses and trees of Brellin can stand, by kind: as in its demo layout.
+static constexpr float kPlaces[][2] = {{900, 200}, {1250, 200}, {1300, 800}, {400, 250}, {250, 850},
+                                       {800, 800}, {150, 700},  {1050, 550}, {800, 550}, {350, 50},
+                                       {650, 50},  {950, 50},   {200, 200},  {250, 450}};
+static constexpr int kShop = 1;
+
+// All that has been found and doesn't stand yet.
+static Play Build() {
+    co_await Press(kPadSelect);
+    co_await Until([] { return TownMode.GameMode == kTownBuilding; }, "building");
+    co_await Wait(60);
+    for (int kind = 0; kind < static_cast<int>(std::size(kPlaces)); kind++) {
+        const EDITPARTS_INFO* piece = EditPartsInfo.GetPartsInfo(kind);
+        if (!piece->enabled || piece->placed > 0) continue;
+        co_await SetDown(kind, kPlaces[kind][0], kPlaces[kind][1]);
+        Show("placed-" + std::to_string(kind));
+    }
+    co_await Press(kPadSelect);
+    co_await Until([] { return TownMode.GameMode != kTownBuilding; }, "the town again");
+    co_await Wait(60);
+    co_await SeeScene();
+}
+
+// Down as far as he can, and back with what he has found.
+static Play VisitCellars() {
+    co_await GoDown();
+    co_await ChooseFloor();
+    for (int floor = 0; floor < 3 && mode == kModeDungeon; floor++) {
+        co_await CollectAll();
+        if (mode != kModeDungeon || IsWeary()) break;
+        co_await GoDeeper();
+    }
+    if (mode == kModeDungeon) co_await GoHome();
+    co_await Until(WalksInTown, "Brellin");
+    co_await Wait(150);
+    co_await SeeScene();
+}
+
 static Play PlayChapter() {
     co_await BeginNewGame();
     Show("arrival");
-    co_await GoDown();
-    co_await ChooseFloor();
-    Show("cellars");
-    for (int floor = 0; floor < 3; floor++) {
-        co_await CollectAll();
-        Show("collected" + std::to_string(floor));
-        co_await GoDeeper();
-        Show("deeper" + std::to_string(floor));
+    for (int visit = 1; visit < 5 && EditPartsInfo.GetPartsInfo(kShop)->placed == 0; visit++) {
+        co_await VisitCellars();
+        Show("home-" + std::to_string(visit));
+        co_await Build();
+        Show("built-" + std::to_string(visit));
     }
 }
 

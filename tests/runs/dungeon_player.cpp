@@ -12,10 +12,11 @@ static constexpr float kMenacing = 130;  // whoever is awake and as near is foug
 static constexpr float kArm = 22;        // a blow reaches as far
 
 bool WalksOnFloor() {
+    if (mode != kModeDungeon || !DungeonModule || !NowDngMap) return false;
     // At the board in front of the entrance there is no floor yet.
-    return mode == kModeDungeon && DungeonModule && NowEventMan->FindSwitch(kEventOnward) &&
-           Session.BtGameModeFlag == DungeonSession::kPlay && !Session.BtEventMode && !BtActStatus.inScene &&
-           UserStatus->life[UserStatus->member] > 0;
+    const MAPPARTS* underfoot = NowDngMap->CellAt(CharaMain.GetPosition());
+    return underfoot && underfoot->part >= 0 && Session.BtGameModeFlag == DungeonSession::kPlay &&
+           !Session.BtEventMode && !BtActStatus.inScene && UserStatus->life[UserStatus->member] > 0;
 }
 
 static float DistanceTo(const Vector& goal) {
@@ -101,17 +102,30 @@ static int ClosedDoor() {
     return door.active && !hasKey ? door.doorX + kFloorSide * door.doorY : -1;
 }
 
+static int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
+
+// From cell to cell, without the last step. Only as far as he can.
+static Play FollowWay(int to) {
+    const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, CellOf(CharaMain.GetPosition()), to);
+    if (std::ranges::find(way, ClosedDoor()) != way.end()) co_return;
+    for (size_t i = 1; i + 1 < way.size(); i++) {
+        Vector corner = CellCentre(way[i] % kFloorSide, way[i] / kFloorSide);
+        if (NowDngMap->layout.cells[way[i]].flags & kCellObject) corner.z += 50;
+        co_await Approach(corner, 20, 300);
+    }
+}
+
 Play WalkOnFloor(const Vector& target, float near) {
     const Vector goal = target;  // who asked may forget it meanwhile
-    const auto cell = [](const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); };
-    for (int tries = 0; tries < 4 && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
-        const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, cell(CharaMain.GetPosition()), cell(goal));
-        if (std::ranges::find(way, ClosedDoor()) != way.end()) co_return;
-        for (size_t i = 1; i + 1 < way.size(); i++) {
-            Vector corner = CellCentre(way[i] % kFloorSide, way[i] / kFloorSide);
-            if (NowDngMap->layout.cells[way[i]].flags & kCellObject) corner.z += 50;
-            co_await Approach(corner, 20, 600);
+    // A screen can stand across the cell itself: then he comes from the next one, or from the one after that.
+    const CellNeighbours sides = OpenNeighbours(NowDngMap->layout, CellOf(goal));
+    for (int tries = 0; tries <= sides.count && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
+        if (tries > 0) {
+            const int side = sides.cell[tries - 1];
+            co_await FollowWay(side);
+            co_await Approach(CellCentre(side % kFloorSide, side / kFloorSide), 30, 200);
         }
+        co_await FollowWay(CellOf(goal));
         co_await Approach(goal, near, 300);
     }
 }
@@ -125,11 +139,30 @@ static Play SeeItThrough() {
     } while (mode == kModeDungeon && !WalksOnFloor());
 }
 
+Play Drink() {
+    constexpr float kThirsty = 12;
+    if (!WalksOnFloor() || UserStatus->water[UserStatus->member] > kThirsty) co_return;
+    for (int cell = 0; cell < kFloorCells; cell++) {
+        const int part = NowDngMap->cells[cell].part;
+        if (part < 0 || !(NowDngMap->parts[part].water || NowDngMap->parts[part].healOn)) continue;
+        co_await WalkOnFloor(CellCentre(cell % kFloorSide, cell / kFloorSide), 30);
+        co_await Wait(60);
+        if (!WalksOnFloor() || UserStatus->water[UserStatus->member] > kThirsty) co_return;
+    }
+}
+
+bool IsWeary() {
+    const int member = UserStatus->member;
+    return UserStatus->water[member] < 4 || UserStatus->life[member] * 3 < UserStatus->maxLife[member];
+}
+
 Play CollectAll() {
-    // What lies behind the locked door waits until its key has been found.
-    for (int round = 0; round < 2; round++) {
+    // The town's pieces first. What lies behind the locked door waits until its key has been found.
+    for (const int kind : {MAP_EVENT::kPiece, MAP_EVENT::kBox, MAP_EVENT::kPiece}) {
         for (const MAP_EVENT& event : NowDngMap->events) {
-            if (event.kind != MAP_EVENT::kBox && event.kind != MAP_EVENT::kPiece) continue;
+            if (event.kind != kind) continue;
+            co_await Drink();
+            if (IsWeary()) co_return;
             const float near = event.radius * 0.7f;
             co_await WalkOnFloor(event.pos, near);
             if (WalksOnFloor() && DistanceTo(event.pos) <= near) co_await Press(kPadCross);
@@ -156,4 +189,12 @@ Play GoDeeper() {
     co_await PressUntil(
         kPadCross, [floor] { return UserStatus->floor != floor && WalksOnFloor(); }, "the next floor");
     co_await Wait(30);
+}
+
+Play GoHome() {
+    const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventHome);
+    if (!stair) GiveUp("a floor without a way home");
+    co_await WalkOnFloor(stair->pos, 4);
+    co_await PressUntil(
+        kPadCross, [] { return mode == kModeTown; }, "the way home");
 }

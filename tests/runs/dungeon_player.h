@@ -16,7 +16,13 @@ Play ChooseFloor();
 Play WalkOnFloor(const Vector& goal, float near = 16);
 // Everything that is awake and near, until nothing is.
 Play Fight();
-// Boxes and balls of the floor, one after the other.
+// At the floor's pump, if he is thirsty and there is one.
+Play Drink();
+// Neither well nor watered enough to go on.
+bool IsWeary();
+// Balls and boxes of the floor, one after the other, until he is weary.
 Play CollectAll();
 // Down the next stair; a monster has its key.
 Play GoDeeper();
+// Up the stair by which the party came, back to the town.
+Play GoHome();
