@@ -38,6 +38,14 @@ TEST_F(OverlayModule, LoadsAndLoadsAgain) {
     EXPECT_EQ(Load(sealed), "");
 }
 
+// The next one gets the same place in memory's list of files: the last one must be gone by then.
+TEST_F(OverlayModule, TakesTheOthersPlace) {
+    const ByteVector dungeon = SealModule(ReadSource(BUILD_DIR "/dungeon.so"), kOverlayInterface);
+    EXPECT_EQ(Load(dungeon, "MakeDungeonOverlay"), "");
+    EXPECT_EQ(Load(sealed), "");
+    EXPECT_EQ(Load(dungeon, "MakeDungeonOverlay"), "");
+}
+
 TEST_F(OverlayModule, SaysWhyItIsRefused) {
     ByteVector changed = sealed;
     changed[changed.size() / 2] ^= std::byte{1};

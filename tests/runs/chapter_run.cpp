@@ -4,8 +4,12 @@
 
 #include "game/mode_machine_local.h"
 #include "party/parts_catalogue.h"
+#include "party/save_data.h"
 #include "runs/dungeon_player.h"
+#include "runs/menu_player.h"
 #include "runs/town_player.h"
+#include "screens/shop.h"
+#include "screens/shop_local.h"
 #include "town/town_mode.h"
 
 // The hole by the well.
@@ -55,17 +59,52 @@ static Play VisitCellars() {
     co_await Until(WalksInTown, "Brellin");
     co_await Wait(150);
     co_await SeeScene();
+    co_await MendTool();
+}
+
+// Ilse's shop: something to eat for the way.
+static Play Shop() {
+    const CDngStatusData& party = *SaveData->GetDngStatus();
+    co_await EnterHouse("i01h01");
+    co_await WalkTo(24, 10);
+    co_await Hold({.ly = 0}, 60);
+    co_await PressUntil(
+        kPadCross, [] { return ShopMenu.state == kShopGreets; }, "a customer's welcome");
+    co_await Wait(90);
+    const int money = party.money;
+    co_await Keys("cross triangle cross");
+    Show("shop");
+    EXPECT_LT(party.money, money);
+    co_await PressUntil(kPadCircle, WalksInTown, "the room behind the counter");
+    co_await Wait(60);
+    co_await LeaveHouse();
 }
 
 static Play PlayChapter() {
     co_await BeginNewGame();
     Show("arrival");
-    for (int visit = 1; visit < 5 && EditPartsInfo.GetPartsInfo(kShop)->placed == 0; visit++) {
+    for (int visit = 1; visit <= 2; visit++) {
         co_await VisitCellars();
         Show("home-" + std::to_string(visit));
         co_await Build();
         Show("built-" + std::to_string(visit));
     }
+    // Whoever develops the game has the rest of the town at once.
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await PressForDevelopment(kPadTriangle);
+    co_await Wait(60);
+    co_await Press(kPadSelect);
+    co_await PressUntil(kPadCross, WalksInTown, "the way back from building");
+    co_await Shop();
+
+    const int money = SaveData->GetDngStatus()->money;
+    co_await SaveGame();
+    SaveData->Initialize();
+    co_await ContinueGame();
+    Show("loaded");
+    EXPECT_EQ(SaveData->GetDngStatus()->money, money);
+    EXPECT_GT(EditPartsInfo.GetPartsInfo(kShop)->placed, 0);
 }
 
 TEST(Run, Chapter) { PlayGame("chapter", PlayChapter); }

@@ -60,15 +60,20 @@ Play ChooseFloor() {
 }
 
 Play Fight() {
+    Vector last{};  // where somebody fell, and left things
+    bool fought = false;
     for (int round = 0; round < 400 && WalksOnFloor(); round++) {
         const int foe = Menace();
-        if (foe < 0) co_return;
+        if (foe < 0) break;
         const Vector& at = MainMonstorUnit.slotModel[foe][0].GetPosition();
         for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
         if (DistanceTo(at) > kArm) continue;
         for (int i = 0; i < 4; i++) co_await NextFrame{Toward(at, i < 2 ? kPadCross : 0)};
         co_await Wait(12);
+        last = at;
+        fought = true;
     }
+    for (int i = 0; fought && i < 40 && DistanceTo(last) > 4 && WalksOnFloor(); i++) co_await NextFrame{Toward(last)};
 }
 
 // Straight ahead, and round what stands in the way. Who comes near meanwhile is fought.

@@ -2,9 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
 #include <span>
-#include <sstream>
 #include <string>
 
 #include "menu/menu_messages.h"
@@ -14,45 +12,11 @@
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/weapon_values.h"
+#include "runs/menu_player.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
 #include "screens/shop_local.h"
 #include "town/town_mode.h"
-
-// Buttons by their names, one after the other.
-static Play Keys(std::string names) {
-    static const std::map<std::string, int> kButtons = {
-        {"up", kPadUp},       {"down", kPadDown},         {"left", kPadLeft},     {"right", kPadRight},
-        {"cross", kPadCross}, {"circle", kPadCircle},     {"square", kPadSquare}, {"l1", kPadL1},
-        {"r1", kPadR1},       {"triangle", kPadTriangle}, {"r2", kPadR2},         {"select", kPadSelect}};
-    std::istringstream words(names);
-    for (std::string name; words >> name;) co_await Press(kButtons.at(name));
-    co_await Wait(20);
-}
-
-static Play OpenCampMenu() {
-    co_await Press(kPadTriangle);
-    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
-    co_await Wait(30);
-}
-
-static Play CloseCampMenu() {
-    co_await Press(kPadCircle);
-    co_await Until(WalksInTown, "the town behind the menu");
-    co_await Wait(30);
-}
-
-static Play OpenScreen(int slot) {
-    while (InGameMenu.slot != slot) co_await Press(kPadDown);
-    co_await Press(kPadCross);
-    co_await Wait(70);
-}
-
-static Play CloseScreen() {
-    co_await PressUntil(
-        kPadCircle, [] { return InGameMenu.state == kMenuIcons; }, "the icons");
-    co_await Wait(20);
-}
 
 // The development list of all things, which opens on the item screen.
 static Play GetThings(std::span<const int> items) {
