@@ -60,8 +60,7 @@ Play ChooseFloor() {
 }
 
 Play Fight() {
-    Vector last{};  // where somebody fell, and left things
-    bool fought = false;
+    const Vector* fallen = nullptr;
     for (int round = 0; round < 400 && WalksOnFloor(); round++) {
         const int foe = Menace();
         if (foe < 0) break;
@@ -70,10 +69,12 @@ Play Fight() {
         if (DistanceTo(at) > kArm) continue;
         for (int i = 0; i < 4; i++) co_await NextFrame{Toward(at, i < 2 ? kPadCross : 0)};
         co_await Wait(12);
-        last = at;
-        fought = true;
+        fallen = &at;
     }
-    for (int i = 0; fought && i < 40 && DistanceTo(last) > 4 && WalksOnFloor(); i++) co_await NextFrame{Toward(last)};
+    if (!fallen) co_return;
+    // What it left lies where it came to rest.
+    for (int i = 0; i < 40 && DistanceTo(*fallen) > 3 && WalksOnFloor(); i++) co_await NextFrame{Toward(*fallen)};
+    co_await Wait(40);
 }
 
 // Straight ahead, and round what stands in the way. Who comes near meanwhile is fought.
