@@ -2,6 +2,7 @@
 
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
+#include "battle/floor_items.h"
 #include "battle/heal_effect.h"
 #include "battle/monster_record.h"
 #include "dungeon/debug_page.h"
@@ -116,6 +117,7 @@ void DungeonMode::DrawScreen() {
     setbilinear(0);
     if (showsMiniMap) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
+        RandomItem.MapSymbolDraw();
         DrawMonsterMarks();
     }
     DngMessMan.on = SystemMesNo <= 0 && !BtActStatus.inScene;  // they share their place

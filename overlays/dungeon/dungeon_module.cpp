@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_messages.h"
+#include "battle/battle_models.h"
 #include "battle/battle_music.h"
 #include "battle/heal_effect.h"
 #include "battle/monster_record.h"
@@ -108,6 +110,7 @@ void DungeonMode::GameInit() {
     DebugInfomationInit();
     InitBattle();
     InitMonsters();
+    SetFloorLabels(BtGetFloorLevel);
 
     LoadRing(ring);
     selectChrUnit(UserStatus->member, 1);
@@ -207,7 +210,10 @@ void DungeonMode::Step() {
     StepWaterLing();
     HealEffect.Step();
     StepBattle();
+    const int member = UserStatus->member;
+    const float water = UserStatus->water[member];
     UserStatus->Step(!plays);
+    DngMessMan.SetStatus_Dry(UserStatus->maxWater[member], water, UserStatus->water[member]);
     SystemMesStep();
 }
 

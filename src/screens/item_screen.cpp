@@ -336,6 +336,7 @@ static bool UseOnMember() {
     IHAVEITEM& hand = ItemScreen.board.hand;
     if (WhatIsKindofItem(hand.number) != kOrdinaryItem) return false;
     if (!ItemUseFunc(InGameMenu.status, hand.number, ItemScreen.member, kUseOnMember, nullptr)) return false;
+    if (MenuItemUseHarmed()) ComMenuSePlay(107);
     ShowMemberCure(hand.number);
     InitHaveData(&hand);
     return true;
