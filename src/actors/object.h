@@ -67,11 +67,11 @@ public:
     // level drawn, or -1.
     virtual int DrawLOD(std::span<const float, kLevels> limits, int minLevel, int maxLevel);
 
+    // Puts a model where the object stands.
+    void Place(CFrame* frame) const;
+
     CFrameVu1* frames[kLevels] = {};
     int shown = 1;  // 0: not there at all
-
-protected:
-    void Place(CFrame* frame) const;
 
 private:
     int LevelByDistance(std::span<const float, kLevels> limits) const;

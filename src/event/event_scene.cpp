@@ -105,11 +105,7 @@ static bool IsWhole(OBJ_HANDLE& handle, const char* name) {
 int SetObjHandle(int handle, CMapObject* part, CFrame* model, const char* name) {
     OBJ_HANDLE* object = GetObjHandle(handle);
     if (!object || !part || !name) return 0;
-    if (part->cameraCollisionFrame) {
-        part->cameraCollisionFrame->SetPosition(part->GetPosition());
-        const Vector& rot = part->GetRotation();
-        part->cameraCollisionFrame->SetRotation(rot.x, rot.y, rot.z);
-    }
+    if (part->cameraCollisionFrame) part->Place(part->cameraCollisionFrame);
     *object = {.frame = {part->frames[0], part->frames[1], part->frames[2], part->frames[3], part->GetCollisionFrame(),
                          part->shadowFrame, part->shadeFrame, part->cameraCollisionFrame, model}};
     if (IsWhole(*object, name)) object->parts = part;

@@ -108,12 +108,9 @@ const EPARTS_FUNC_DATA* CEditGround::GetPeoplePos(int id, Vector& out) {
         if (point->kind != kFuncPeople || point->id != id) continue;
         CMapParts* const part = owner->catalogue_kind >= 0 ? GetPartsObject(owner->catalogue_kind) : owner;
         if (!part || !part->frames[0]) return nullptr;
-        CFrameVu1& frame = *part->frames[0];
-        const Vector& turn = part->GetRotation();
-        frame.SetPosition(part->GetPosition());
-        frame.SetRotation(turn.x, turn.y, turn.z);
-        frame.GetWorldPosition(out, point->pos);
-        out.w = AngleLimit(turn.y + point->rot.y);
+        part->Place(part->frames[0]);
+        part->frames[0]->GetWorldPosition(out, point->pos);
+        out.w = AngleLimit(part->GetRotation().y + point->rot.y);
         return point;
     }
     return nullptr;
@@ -154,9 +151,7 @@ int CEditGround::PickUpEditAreaPoly(std::span<CCPoly> out, const Vector& point) 
 static int PickUpCameraFrame(std::span<CCPoly> out, const CMapParts& part, const CBoxVu0& box) {
     CFrameVu1* const frame = part.cameraCollisionFrame;
     if (part.number < 0 || !frame || !part.CheckBox(box)) return 0;
-    const Vector& turn = part.GetRotation();
-    frame->SetPosition(part.GetPosition());
-    frame->SetRotation(turn.x, turn.y, turn.z);
+    part.Place(frame);
     return frame->PickUpNearPoly(out, box);
 }
 

@@ -160,8 +160,7 @@ int CheckEventPoint(const ED_EVENT_POINT* point, float time) {
 int GetPosRot(CMapObject* object, Vector& pos, Vector& rot) {
     CFrame* const frame = object ? object->frames[0] : nullptr;
     if (!frame) return 0;
-    frame->SetPosition(object->GetPosition());
-    frame->SetRotation(object->GetRotation().x, object->GetRotation().y, object->GetRotation().z);
+    object->Place(frame);
     frame->GetWorldPosition(pos, pos);
     rot = {0, AngleLimit(rot.y + object->GetRotation().y), 0, 0};
     return 1;

@@ -139,13 +139,8 @@ PartsFrames GetPartsFrames(CMapParts* parts) {
     all.frame[kModelCollision] = parts->GetCollisionFrame();
     all.frame[kModelShade] = parts->shadeFrame;
     all.frame[kModelWater] = parts->water_frame;
-    CFrameVu1* const camera = parts->cameraCollisionFrame;
-    if (camera) {
-        camera->SetPosition(parts->GetPosition());
-        const Vector& turn = parts->GetRotation();
-        camera->SetRotation(turn.x, turn.y, turn.z);
-    }
-    all.frame[kModelCameraCollision] = camera;
+    if (parts->cameraCollisionFrame) parts->Place(parts->cameraCollisionFrame);
+    all.frame[kModelCameraCollision] = parts->cameraCollisionFrame;
     return all;
 }
 

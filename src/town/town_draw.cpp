@@ -125,11 +125,8 @@ static void LightHero() {
             const bool burns =
                 effect && effect->kind >= EDIT_EFFECT_INFO::kFire && effect->kind <= EDIT_EFFECT_INFO::kGlow;
             if (!burns || !effect->frame || !CheckEditEffect(effect, TownMode.NowTime)) continue;
-            if (!placed) {
-                part->frames[0]->SetPosition(part->GetPosition());
-                part->frames[0]->SetRotation(part->GetRotation().x, part->GetRotation().y, part->GetRotation().z);
-                placed = true;
-            }
+            if (!placed) part->Place(part->frames[0]);
+            placed = true;
             Vector flame;
             effect->frame->GetWorldPosition(flame, effect->offset);
             if (DistVector(flame, at) >= kLit) continue;

@@ -114,9 +114,7 @@ void EdSetSoundSrcVol(float time, std::span<CMapParts* const> parts, const Vecto
     SoundSources sources;
     for (const CMapParts* const part : parts) {
         if (!part || !part->frames[0]) continue;
-        part->frames[0]->SetPosition(part->GetPosition());
-        const Vector& angles = part->GetRotation();
-        part->frames[0]->SetRotation(angles.x, angles.y, angles.z);
+        part->Place(part->frames[0]);
         for (const EDIT_EFFECT_INFO* const effect : part->effect) {
             if (effect && effect->frame && CheckEditEffect(effect, time)) AddEffect(sources, *effect, eye);
         }
