@@ -60,7 +60,7 @@ void PlaceTalkCamera(CCameraFollow& camera, const CCharacter& player, const CCha
 }
 
 // They look at each other. Whoever sits at home may stay as he is.
-static void Face(CCharacter& player, int indoors) {
+static void Face(CCharacter& player, bool indoors) {
     constexpr float kStep = 0.1f;
     const Vector villagerPos = talk.villager->GetPosition();
     turn_chara(player, villagerPos, kStep);
@@ -141,8 +141,8 @@ static TALK_RESULT MessageFrame(ClsMes& window, CCameraFollow* camera) {
     return kTalkGoesOn;
 }
 
-static void Place(ClsMes& window, const CCharacter& player, int indoors) {
-    const bool isFrame = indoors && !talk.showsMessage;
+static void Place(ClsMes& window, const CCharacter& player, int byEyes) {
+    const bool isFrame = byEyes && !talk.showsMessage;
     constexpr int kBottom = 8;
     window.tailOn = !isFrame;
     window.anchor = isFrame ? kBottom : 0;
@@ -153,7 +153,7 @@ static void Place(ClsMes& window, const CCharacter& player, int indoors) {
     }
 }
 
-int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* event) {
+int EdTalkMode(CCharacter* player, CCameraFollow* camera, int byEyes, int* event) {
     ClsMes* window = EdEventInfo.mes[0];
     if (!player || !window || !talk.villager) return kTalkOver;
     constexpr int kStickThreshold = 120;
@@ -161,7 +161,7 @@ int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* even
     ReadBG();
     window->Step();
     talk.villager->shown = 1;
-    Face(*player, indoors);
+    Face(*player, camera == nullptr);
     if (camera) {
         PlaceTalkCamera(*camera, *player, *talk.villager, talk.view);
         Matrix view;
@@ -181,6 +181,6 @@ int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* even
         if (!talk.showsMessage) window->revealSpeed = 0;
         talk.isOpen = true;
     }
-    Place(*window, *player, indoors);
+    Place(*window, *player, byEyes);
     return kTalkGoesOn;
 }

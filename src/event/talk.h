@@ -28,8 +28,9 @@ enum TALK_RESULT {
 
 // Before the talk event starts. The villager's number on the map may be -1: his own. 0: he has nothing to say.
 int EdTalkModeInit(CNPCharacter* villager, int infoNumber);
-// One frame, as TALK_RESULT. Without a camera the view stays as it is. `indoors`: the room shows the choice in a frame.
-int EdTalkMode(CCharacter* player, CCameraFollow* camera, int indoors, int* event);
+// One frame, as TALK_RESULT. Rooms give no camera: the view stays as it is, and who sits may go on sitting. `byEyes`:
+// the view is the player's own, and the choice stands in a frame.
+int EdTalkMode(CCharacter* player, CCameraFollow* camera, int byEyes, int* event);
 
 CNPCharacter* EdNowTalkChara();
 int EdNowTalkCharaInfoID();

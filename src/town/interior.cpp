@@ -73,8 +73,10 @@ void AskForSystemEvent(int number, const CCamera& from) {
     Interior.start_system_event = number;
 }
 
+static bool IsEventWaiting() { return Interior.start_event_no > 0 || Interior.start_system_event > 0; }
+
 static void StartEvents() {
-    if (!EdDebugEventEnable || (Interior.start_event_no <= 0 && Interior.start_system_event <= 0)) return;
+    if (!EdDebugEventEnable || !IsEventWaiting()) return;
     LoadScript();
     CDataAlloc2& arena = TownWorld.EdNPCBuffer;
     const int started = Interior.start_system_event > 0
@@ -306,7 +308,7 @@ static void OpenMenus() {
 }
 
 static void Pause(bool start) {
-    if (!start) return;
+    if (!start || IsEventWaiting()) return;
     if (Interior.mode == kInPause) {
         Interior.mode = kInWalking;
         EdSePlay(kSoundPauseEnds);
@@ -386,6 +388,7 @@ int EditInLoop() {
     EdSetKeyMode(EdSystemMesCheck() || EdCheckItemOver() ? 0 : kKeysAlways);
     const bool start = EdPadDown(kPadStart, kKeysMenu) != 0;
     const bool wasMenu = Interior.mode == kInMenu;
+    StartEvents();  // before anything is drawn: they may load into the memory of what is there
     SetView();
     if (Interior.mode < kInPause) StepRoom();
     EdSetCharaCursor(0);
@@ -413,7 +416,6 @@ int EditInLoop() {
     if (Interior.mode != kInEvent && ground.onGround && ground.footPoly.event > 0) {
         Interior.start_event_no = ground.footPoly.event;
     }
-    StartEvents();
     Pause(start);
     if (LeavesByDevelopmentKeys()) return kLeavesTown;
     Interior.loop_counter++;

@@ -355,7 +355,6 @@ static void CheckEvents() {
         RunEvent(hero.eventNo, TownWorld.NowCamera);
         hero.eventNo = 0;
     }
-    StartEvents();
 }
 
 // --- Development
@@ -444,6 +443,7 @@ int EditLoop() {
         }
         default: break;
     }
+    StartEvents();  // before anything is drawn: they may load into the memory of what is there
     Update();
     if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own
     SetView();

@@ -1,0 +1,181 @@
+// Brellin's story from the arrival to the farewell. What lies below is found at once, as developers do it; all scenes
+// come by themselves: at the gate, at the hole, at houses that are whole, and when the hour turns.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "core/gamepad.h"
+#include "game/mode_machine_local.h"
+#include "party/day_time.h"
+#include "party/save_data.h"
+#include "runs/town_player.h"
+#include "town/edit_ground.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+#include "town/villagers.h"
+
+namespace {
+
+enum Scene { kHole = 1011, kHarl = 1012, kRuda = 1013, kMinna = 1014, kTobitHome = 1115, kFarewell = 1016 };
+enum Story { kGreatOneBeaten = 900, kLanternLit = 1207, kWishesMet = 1131 };
+
+bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
+
+// A scene with its pictures, read without hurry.
+Play Watch(std::string name) {
+    constexpr int kRead = 70, kPicture = 240;
+    LookAway(false);
+    for (int frame = 1; !WalksInTown(); frame++) {
+        if (frame == 12000) GiveUp("the scene doesn't end: " + name);
+        if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+    }
+    LookAway(true);
+    co_await Wait(30);
+}
+
+// The clock runs fast until the scene comes: it waits for its time of day.
+Play PassTimeUntil(int flag, std::string name) {
+    for (int hours = 0; !IsTold(flag); hours++) {
+        if (hours == 12) GiveUp("this never happens: " + name);
+        for (int i = 0; WalksInTown(); i++) {
+            if (i == 1200) GiveUp("the hour doesn't turn");
+            co_await NextFrame{{}, {.buttons = kPadRight}};
+        }
+        co_await Watch(name);
+    }
+    co_await Watch(name);  // it may have come right after another
+}
+
+// Up to a house, until its people come out.
+Play StepUpTo(int kind, std::string name) {
+    const CMapParts* house = TownWorld.pEditGround->GetPartsObject(kind);
+    if (!house) GiveUp("it doesn't stand: " + name);
+    const Vector& at = house->GetPosition();
+    const float facing = house->GetRotation().y;
+    co_await WalkTo(at.x + 150 * std::sin(facing), at.z + 150 * std::cos(facing));
+    for (int i = 0; WalksInTown(); i++) {
+        if (i == 600) GiveUp("nobody comes out: " + name);
+        co_await NextFrame{TowardInTown(at.x, at.z)};
+    }
+}
+
+Play Celebrate(int kind, std::string name) {
+    if (EditPartsInfo.GetCompEvent(kind)) co_return;  // it lay on the way to another
+    co_await StepUpTo(kind, name);
+    co_await Watch(name);
+    if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates: " + name);
+}
+
+// Corvin climbs while the buttons come in time; only then Cross doesn't turn pages.
+Play LightTheLantern() {
+    LookAway(false);
+    constexpr int kClimbing = 6;
+    constexpr struct {
+        int frame, button;
+    } kRungs[] = {{106, kPadCross}, {193, kPadCross},    {268, kPadSquare}, {337, kPadCircle},
+                  {400, kPadCross}, {443, kPadTriangle}, {487, kPadCross}};
+    const auto climbs = [] { return EdVillager[0].motionNo == kClimbing; };
+    co_await PressUntil(kPadCross, climbs, "Corvin on his ladder");
+    for (int frame = 0; climbs(); frame++) {
+        int buttons = 0;
+        for (const auto& rung : kRungs) {
+            if (frame == rung.frame + 3) buttons = rung.button;
+        }
+        if (frame == 300) Show("lantern-rungs");
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(buttons)}};
+    }
+    co_await Wait(100);
+    Show("lantern-burns");
+}
+
+// All that the Cellars hold, and a town of it. Keys of development: other runs find and build.
+Play BuildTheTown() {
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await Press(kPadTriangle);
+    co_await Wait(60);
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    co_await NextFrame{{}, {.buttons = kPadCircle}};
+    co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
+    co_await Wait(20);
+    for (int menus = 0; menus < 2; menus++) {
+        co_await Press(kPadCircle);
+        co_await Wait(60);
+    }
+    co_await PressForDevelopment(kPadTriangle);
+    co_await Wait(60);
+    LookAway(false);
+    co_await Wait(20);
+    Show("town");
+    LookAway(true);
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+}
+
+Play TellTheStory() {
+    enum Kind { kLodging, kShop, kBakery, kBoatHut, kWatchHouse, kCountingHouse, kWorkshop, kLantern };
+    co_await BeginNewGame();
+    Show("arrival");
+    co_await WalkTo(700, -60);
+    for (int i = 0; !IsTold(kHole) && i < 600; i++) co_await NextFrame{TowardInTown(700, -150)};
+    co_await Watch("hole");
+    co_await WalkTo(700, 30);
+    co_await BuildTheTown();
+    co_await PassTimeUntil(kHarl, "harl");
+    co_await PassTimeUntil(kRuda, "ruda");
+    SaveData->GetDngStatus()->deepestFloor[0] = 3;
+    co_await PassTimeUntil(kMinna, "minna");
+    co_await PassTimeUntil(kTobitHome, "tobit");
+    // The miller's children tell that the mill is whole.
+    while (!WalksInTown() || EdGetTime(TownMode.NowTime) != kPeriodEvening) {
+        if (!WalksInTown()) co_await Watch("evening");
+        co_await NextFrame{{}, {.buttons = kPadRight}};
+    }
+    co_await Wait(120);
+    co_await Watch("evening");
+    co_await TalkTo("p47a");
+    co_await Until([] { return !WalksInTown(); }, "the miller");
+    co_await Watch("mill");
+    EXPECT_TRUE(EditPartsInfo.GetCompEvent(kLodging));
+    // Each by a way that passes no other.
+    co_await WalkTo(950, 450);
+    co_await Celebrate(kShop, "shop");
+    co_await WalkTo(1140, 450);
+    co_await WalkTo(1140, 950);
+    co_await Celebrate(kBakery, "bakery");
+    co_await WalkTo(1050, 950);
+    co_await Celebrate(kCountingHouse, "countinghouse");
+    co_await WalkTo(650, 940);
+    co_await WalkTo(450, 940);
+    co_await Celebrate(kWatchHouse, "watchhouse");
+    co_await Celebrate(kWorkshop, "workshop");
+    co_await WalkTo(450, 950);
+    co_await WalkTo(450, 550);
+    co_await Celebrate(kBoatHut, "boathut");
+    // Odda's wish waits for an empty book; who builds on sees that it has come true.
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await PressForDevelopment(kPadTriangle);
+    co_await Wait(60);
+    co_await Press(kPadSelect);
+    co_await Until([] { return !WalksInTown(); }, "the people's thanks");
+    co_await Watch("wishes");
+    EXPECT_TRUE(IsTold(kWishesMet));
+
+    co_await StepUpTo(kLantern, "lantern");
+    co_await LightTheLantern();
+    co_await Watch("lantern");
+    EXPECT_TRUE(IsTold(kLanternLit));
+    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await PassTimeUntil(kFarewell, "farewell");
+    LookAway(false);
+    co_await Wait(120);
+    Show("end");
+}
+
+}  // namespace
+
+TEST(Run, Story) { PlayGame("story", TellTheStory); }
