@@ -112,7 +112,7 @@ void SelectItem(int step) {
 
 void UseItem() {
     const int slot = activeItem.selected - 1;
-    if (!Within(slot, ITEM_PACK::kActive) || UserStatus->pack.active[slot] < kFirstItem) return;
+    if (!Within(slot, ITEM_PACK::kActive) || UserStatus->pack.active[slot] < kFirstItem) return SelectItem(1);
     activeItem.item[slot] = UserStatus->pack.active[slot];
     switch (CheckStatusType(activeItem)) {
         case kToThrow:

@@ -17,6 +17,7 @@
 #include "menu/menu_models.h"
 #include "party/item_tables.h"
 #include "screens/in_game_menu.h"
+#include "screens/weapon_models.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ static void LoadModel(int item) {
     list.shown = name != nullptr;
     if (!name) return;
     char path[64];
-    list.files.Start(InGameMenu.buffer);
+    list.files.Start(MenuCharaFreeBuffer());
     for (const char* extension : {"mds", "img"}) {
         std::snprintf(path, sizeof path, "dun/item/main_data/%s.%s", name, extension);
         list.files.AddPath(path);

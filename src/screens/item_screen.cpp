@@ -550,7 +550,7 @@ static void Cancel() {
     if (screen.board.hand.number >= kFirstAttachment) return PutBack();
     if (screen.mustThrowAway) return;
     InGameMenu.state = kCommandItems + kScreenLeaves;
-    if (InGameMenu.host == kMenuInDungeon) DngActItemModelReadStart(InGameMenu.buffer);
+    if (InGameMenu.host == kMenuInDungeon) DngActItemModelReadStart(MenuCharaFreeBuffer());
     RememberCursor();
     screen.phase = ITEM_SCREEN::kLeaving;
     screen.frame = 0;
