@@ -162,9 +162,10 @@ static void PlaceOutside(const ED_EVENT_PARAM& at) {
 
 static void ReturnToTown() {
     CMainChara& hero = TownWorld.MainChara;
+    TownMode.GameMode = kTownWalking;
+    TownMode.EdInteriorFlag = 0;
     if (MapNo == kMapHouseList) {
         TexManager.DeleteTextureBlock(kInteriorBlock);
-        TownMode.GameMode = kTownWalking;
         return;
     }
     for (int i = 0; i < 4; i++) WaitVBlank();
@@ -186,8 +187,6 @@ static void ReturnToTown() {
     EdSetAmbientVol(1);
     if (TownMode.EdBeforeInBgmNo >= 0) SndBgmLoad(TownMode.EdBeforeInBgmNo);
     EdFadeIn(64, 0, 0, 0);
-    TownMode.GameMode = kTownWalking;
-    TownMode.EdInteriorFlag = 0;
     TownWorld.NowCamera = &TownWorld.MainCamera;
     if (TownMode.EdInteriorDoorSound >= 0) {
         SndSetCamera(TownWorld.MainCamera);

@@ -5,7 +5,6 @@
 
 #include "party/day_time.h"
 #include "runs/town_player.h"
-#include "town/town_debug.h"
 #include "town/town_mode.h"
 
 static Play TakeAStroll() {
