@@ -182,7 +182,7 @@ static void ReturnToTown() {
 
     ED_EVENT_PARAM exit;
     if (EdSearchEvent(&exit, door.name, TownMode.EdInteriorJumpID, TownMode.NowTime)) PlaceOutside(exit);
-    EdInitSoundSrc();
+    EdStopSoundSrc();  // who leaves by the menu would else hear the fire for ever
     PlayAmbient(TownMode.NowTime);
     EdSetAmbientVol(1);
     if (TownMode.EdBeforeInBgmNo >= 0) SndBgmLoad(TownMode.EdBeforeInBgmNo);
