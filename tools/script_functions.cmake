@@ -3,7 +3,7 @@
 #   cmake -DLIST=demo/event.functions -DNAMES=EventFunctions -DOUT=event_functions -P tools/script_functions.cmake
 #
 # OUT.h declares each function that the list names, OUT.cpp has the table. The functions themselves are written all over
-# the game; those that nobody has written yet are weak symbols, and null.
+# the game; without one of them the game isn't linked.
 
 set(declarations "")
 set(rows "")
@@ -29,13 +29,11 @@ extern const std::span<const EXT_FUNC_INFO> kAll;
 }  // namespace ${NAMES}
 ")
 
-string(REPLACE "args);" "args) __attribute__((weak));" declarations "${declarations}")
 file(WRITE ${OUT}.cpp "// Made from ${list_name}.
 
 #include \"script/${out_name}.h\"
 
 namespace ${NAMES} {
-${declarations}
 static constexpr EXT_FUNC_INFO kFunctions[] = {
 ${rows}};
 constinit const std::span<const EXT_FUNC_INFO> kAll = kFunctions;

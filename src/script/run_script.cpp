@@ -7,7 +7,6 @@
 #include <functional>
 #include <string>
 
-#include "core/not_built.h"
 #include "core/numbers.h"
 #include "platform/address.h"
 #include "script/formats.h"
@@ -201,11 +200,7 @@ void CRunScript::ext(const RS_STACKDATA* values, int count) {
     }
     const EXT_FUNC_INFO& info = extensions[static_cast<size_t>(number)];
     const std::span arguments(values + 1, static_cast<size_t>(count - 1));
-    if (!info.function) {
-        NotBuilt(std::string(info.declaration, static_cast<size_t>(info.NameLength())).c_str());
-    } else if (!info.function(CScriptArgs(arguments))) {
-        ReportRefusal(info, arguments);
-    }
+    if (!info.function(CScriptArgs(arguments))) ReportRefusal(info, arguments);
 }
 
 static void print(const RS_STACKDATA* arguments, int count) {

@@ -184,7 +184,7 @@ TEST(RunScript, ArgumentsHaveBounds) {
     EXPECT_EQ(args.Variable(0), nullptr);
 }
 
-// The game's tables come from the lists in demo/; what nobody has written yet says so.
+// The game's tables come from the lists in demo/.
 TEST(RunScript, FunctionsOfTheGameAreFoundByNumber) {
     const std::span events = EventExtFuncs();
     EXPECT_STREQ(events[64].declaration, "GET_CHARA_POS(&float x, &float y, &float z)");
