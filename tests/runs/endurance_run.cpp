@@ -1,10 +1,10 @@
 // Random keys in all modes: a minute of play each. GAME_RUN_MINUTES=60 makes it an hour.
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
 #include <random>
 
 #include "actors/dungeon_hero.h"
@@ -21,11 +21,10 @@ int64_t LastBlank() {
     return (minutes ? std::atoi(minutes) : 1) * 3600;
 }
 
-double MegabytesInUse() {
-    std::ifstream file("/proc/self/statm");
-    double all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * 4096 / 1e6;
+// The game's own memory is static: it shows in the process's size once it has been used.
+double MegabytesOnHeap() {
+    const auto heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6;
 }
 
 bool IsSomewhere(const CCharacter& hero) {
@@ -50,7 +49,7 @@ Play Fumble(unsigned seed) {
     co_await Press(kPadCircle);
 
     const int64_t end = LastBlank();
-    double atFirst = 0;
+    double most[2] = {};  // on the heap, in each half
     while (VBlankCount() < end) {
         if (below(400) == 0) co_await Press(kPadSelect | kPadStart);
         PadInput input;
@@ -64,10 +63,13 @@ Play Fumble(unsigned seed) {
         for (int i = 2 + below(6); i > 0; i--) co_await NextFrame{input};
         co_await Wait(below(30));
         if (!IsSomewhere(TownWorld.MainChara) || !IsSomewhere(CharaMain)) GiveUp("the hero is nowhere");
-        if (atFirst == 0 && VBlankCount() > end / 4) atFirst = MegabytesInUse();
+        double& peak = most[VBlankCount() > end / 2];
+        peak = std::max(peak, MegabytesOnHeap());
     }
-    const double growth = MegabytesInUse() - atFirst;
-    if (growth > 30) GiveUp("memory has grown by " + std::to_string(growth) + " MB");
+    std::printf("%.1f MB on the heap in the first half, %.1f in the second\n", most[0], most[1]);
+    // Another place has other sounds and pictures; a leak in an hour of play is more than that.
+    constexpr double kPlaces = 40;
+    if (most[1] > most[0] + kPlaces) GiveUp("memory has grown");
 }
 
 class Endurance : public testing::TestWithParam<unsigned> {};
