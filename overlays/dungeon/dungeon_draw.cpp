@@ -118,7 +118,7 @@ void DungeonMode::DrawScreen() {
     if (showsMiniMap) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
         RandomItem.MapSymbolDraw();
-        DrawMonsterMarks();
+        DrawMonsterMarks(Session.BtEquipMasuisyou || DebugStatus.miniMapView);
     }
     DngMessMan.on = SystemMesNo <= 0 && !BtActStatus.inScene;  // they share their place
     if (!Session.BtEventMode) DrawBattleScreen();

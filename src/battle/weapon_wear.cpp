@@ -15,12 +15,7 @@
 
 int GetWeaponElementAttr(int element) { return Within(element, kElements) ? 1 << element : 0; }
 
-WEAPON_HAVE* EquippedWeapon() {
-    const int member = UserStatus->member;
-    if (!Within(member, kMembers)) return nullptr;
-    const int slot = UserStatus->equipped[member];
-    return Within(slot, CDngStatusData::kWeaponSlots) ? &UserStatus->weapon[member][slot] : nullptr;
-}
+WEAPON_HAVE* EquippedWeapon() { return UserStatus->EquippedWeapon(UserStatus->member); }
 
 static int NameOf(const WEAPON_HAVE& weapon) { return GetCommonItemDataSystemMsg(weapon.number); }
 

@@ -31,13 +31,6 @@ bool IsMember(int user) { return Within(user, kMembers); }
 bool Strikes(int user) { return user == 0 || user == 2 || user == 4; }
 bool Shoots(int user) { return user == 1 || user == 3 || user == 5; }
 
-// The weapon in that member's hand; null: none.
-const WEAPON_HAVE* WeaponOf(int member) {
-    if (!IsMember(member)) return nullptr;
-    const int slot = UserStatus->equipped[member];
-    return Within(slot, CDngStatusData::kWeaponSlots) ? &UserStatus->weapon[member][slot] : nullptr;
-}
-
 int ElementOf(int attr) {
     for (int element = 0; element < kElements; element++) {
         if (attr == 1 << element) return element;
@@ -200,7 +193,7 @@ void MarkHit(const MONSTOR_STATUS& monster, const Vector& point) {
 
 void BurstElement(const MONSTOR_STATUS& monster, int element, int member, const Vector& point) {
     static constinit int next = 0;
-    const WEAPON_HAVE* weapon = WeaponOf(member);
+    const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member);
     const int level = weapon && Within(weapon->mainElement, kElements) ? weapon->element[weapon->mainElement] : 0;
     CWeaponElFx[next].Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
     next = (next + 1) % kElementBursts;
@@ -244,7 +237,7 @@ Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int el
     if (damage.value <= 0) damage.value = 1;
 
     if (element != kNoElement) {
-        if (const WEAPON_HAVE* weapon = WeaponOf(member)) {
+        if (const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member)) {
             damage.value *= 1 + kForMagic * static_cast<float>(weapon->value[kMagic]) +
                             kForElement * static_cast<float>(weapon->element[element]);
         }

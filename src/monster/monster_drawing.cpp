@@ -134,14 +134,14 @@ void DrawMonstorCursor() {
     }
 }
 
-void DrawMapSymbol() {
+void DrawMapSymbol(bool all) {
     static constexpr RECT kSymbol = {72, 96, 8, 8};
     static constexpr int kLeft = 384, kTop = 68;
     static constexpr float kScale = 0.1f;
     const CTexture* texture = ShowTexture("itempack");
     for (int i = 0; i < kMonsters; i++) {
         const MONSTOR_STATUS& monster = unit.slot[i];
-        if (!monster.IsThere() || (monster.state != MONSTOR_STATUS::kAwake && !Session.BtEquipMasuisyou)) continue;
+        if (!monster.IsThere() || (monster.state != MONSTOR_STATUS::kAwake && !all)) continue;
         const Vector& pos = unit.slotModel[i][0].GetPosition();
         const RECT place = {static_cast<int>(kScale * pos.x) + kLeft, static_cast<int>(kScale * pos.z) + kTop,
                             kSymbol.w, kSymbol.h};

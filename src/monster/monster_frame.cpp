@@ -152,7 +152,7 @@ void DrawMonsters() {
     DrawMonstorCursor();
 }
 
-void DrawMonsterMarks() { DrawMapSymbol(); }
+void DrawMonsterMarks(bool all) { DrawMapSymbol(all); }
 
 void ReleaseMimic(int slot) {
     if (!Within(slot, kMonsters) || unit.slot[slot].appear != MONSTOR_STATUS::kHidden) return;

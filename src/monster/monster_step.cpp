@@ -14,7 +14,7 @@
 #include "monster/monster_unit.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
-#include "party/save_data.h"
+#include "party/possessions.h"
 #include "party/weapon_growth.h"
 
 static constinit CMonstorUnit& unit = MainMonstorUnit;
@@ -225,13 +225,12 @@ static void Launch(MONSTOR_SHOT& launcher, int member, int slot) {
 // --- what the dead leave
 
 static void TeachWeapon(const MONSTOR_STATUS& monster, int options) {
-    static constexpr int kLateWeapon = 268, kLateFlag = 48;
     static constexpr int kNoticeTime = 480;
     static constexpr int kZoneOfOblivion = 10;
     const int member = UserStatus->member;
     WEAPON_HAVE* const weapon = EquippedWeapon();
     if (!weapon || UserStatus->CheckDefaultWeapon(member) == 0 || monster.killer != member) return;
-    if (weapon->number == kLateWeapon && !SaveData->GetGameFlag(kLateFlag)) return;
+    if (weapon->number == Item::SleepingHook && !GetMenuHebikiriFlag()) return;
 
     int lesson = unit.bin2Mode ? 2 * monster.absExp : monster.absExp;
     if (options & kLearnsFaster) lesson = ToInt(static_cast<float>(lesson) * 1.2f);
@@ -390,12 +389,10 @@ bool Bars(const HeroMove& hero, int slot) {
 }  // namespace
 
 void MonsterMoveCheck(const Vector& pos, Vector& move, int flat) {
-    static constexpr float kHeight[kMembers] = {16, 14, 16, 16, 18, 15};
-    const int member = UserStatus->member;
     HeroMove hero{.pos = pos,
                   .direction = {},
                   .target = {pos.x + move.x, pos.y + move.y, pos.z + move.z, 1},
-                  .height = Within(member, kMembers) ? kHeight[member] : kHeight[0],
+                  .height = MemberHeight(UserStatus->member),
                   .flat = flat != 0};
     sceVu0Normalize(hero.direction, move);
     for (int i = 0; i < kMonsters; i++) {

@@ -59,7 +59,7 @@ void DrawMonstor();
 void DrawShadowMonstor();
 // A mark over those who sleep because too many are awake.
 void DrawMonstorCursor();
-extern CFrame* cursorFrame;  // null: there is none
-void DrawMapSymbol();
-void PalletStep();  // light and fading
-void SoundCheck();  // what the motion sounds like
+extern CFrame* cursorFrame;    // null: there is none
+void DrawMapSymbol(bool all);  // with `all`, also those who sleep
+void PalletStep();             // light and fading
+void SoundCheck();             // what the motion sounds like

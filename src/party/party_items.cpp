@@ -147,6 +147,11 @@ int CDngStatusData::CheckWeaponRot(int number) const {
                                           [](const auto& slot) { return slot.number >= kFirstWeapon; }));
 }
 
+WEAPON_HAVE* CDngStatusData::EquippedWeapon(int who) {
+    if (!Within(who, kMembers) || !Within(equipped[who], kWeaponSlots)) return nullptr;
+    return &weapon[who][equipped[who]];
+}
+
 int CDngStatusData::CheckDefaultWeapon(int who) const {
     if (!Within(who, kMembers) || !Within(equipped[who], kWeaponSlots)) return 1;
     return weapon[who][equipped[who]].number == defWeapon[who] ? 0 : 1;

@@ -102,6 +102,7 @@ public:
     int CheckWeaponUser(int number) const;
     // How many weapons that member has.
     int CheckWeaponRot(int number) const;
+    WEAPON_HAVE* EquippedWeapon(int who);  // null: none
     // 0 when the member fights with the starting weapon.
     int CheckDefaultWeapon(int who) const;
 

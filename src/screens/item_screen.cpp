@@ -34,10 +34,7 @@ static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a
 
 static ITEM_PACK& Bag() { return InGameMenu.status->pack; }
 
-WEAPON_HAVE* EquippedWeapon(int member) {
-    const int slot = InGameMenu.status->equipped[member];
-    return Within(slot, kWeaponPlaces) ? &InGameMenu.status->weapon[member][slot] : nullptr;
-}
+WEAPON_HAVE* EquippedWeapon(int member) { return InGameMenu.status->EquippedWeapon(member); }
 
 int BeyondPlaces(int page) { return page == PERSONAL_BOARD::kWeapons ? 1 : 3; }
 int FirstBeyond(int page) { return page == PERSONAL_BOARD::kItems ? 0 : page == PERSONAL_BOARD::kWeapons ? 3 : 4; }
