@@ -5,7 +5,9 @@
 
 #include "party/day_time.h"
 #include "runs/town_player.h"
+#include "town/edit_ground.h"
 #include "town/town_mode.h"
+#include "town/town_world.h"
 
 static Play TakeAStroll() {
     co_await BeginNewGame();
@@ -43,3 +45,30 @@ static Play TakeAStroll() {
 }
 
 TEST(Run, Stroll) { PlayGame("stroll", TakeAStroll); }
+
+// Somebody has brought the Long Mast its ladder.
+static Play ClimbTheMast() {
+    co_await BeginInBuiltTown();
+    co_await PressUntil(kPadStart | kPadCross, WalksInTown, "the end of the arrival");
+    co_await Wait(60);
+    const Vector mast = TownWorld.pEditGround->GetPartsObject(9)->GetPosition();
+    co_await WalkTo(50, 350);
+    co_await WalkTo(mast.x, mast.z + 110);
+    co_await WalkTo(mast.x, mast.z + 48, 3);
+    Show("ladder");
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    Show("climbing");
+    co_await PressUntil(0, WalksInTown, "the lookout");
+    if (TownWorld.MainChara.GetPosition().y < 60) GiveUp("he isn't up there");
+    co_await Hold({.rx = 255}, 90);
+    Show("lookout");
+
+    for (int i = 0; i < 20; i++) co_await NextFrame{TowardInTown(mast.x, mast.z + 200)};
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    co_await PressUntil(0, WalksInTown, "the ground");
+    if (TownWorld.MainChara.GetPosition().y > 5) GiveUp("he isn't down again");
+}
+
+TEST(Run, Lookout) { PlayGame("lookout", ClimbTheMast); }
