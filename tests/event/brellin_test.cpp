@@ -16,6 +16,7 @@
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "platform/disc.h"
+#include "platform/gs.h"
 #include "support/pictures.h"
 #include "town/edit_ground.h"
 #include "town/town_debug.h"
@@ -116,6 +117,7 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         {"lantern", 207, [&] { return SaveData->GetGameFlag(1207) == 1; }},
     };
     DebugMode = 1;
+    GsWatch(false);  // drawing takes long
     for (const auto& scene : kScenes) {
         RunEvent(scene.event, TownWorld.NowCamera);
         int frames = 0;
@@ -131,6 +133,7 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         EXPECT_EQ(TownMode.GameMode, kTownWalking) << scene.name;
         EXPECT_TRUE(EdEventInfo.main_switches.draw) << scene.name;
     }
+    GsWatch(true);
     DebugMode = 0;
 }
 

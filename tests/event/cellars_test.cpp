@@ -5,6 +5,7 @@
 #include "battle/hit_volumes.h"
 #include "battle/monster_record.h"
 #include "monster/monster_frame.h"
+#include "platform/gs.h"
 #include "support/dungeon_run.h"
 #include "support/picture_strip.h"
 
@@ -17,13 +18,16 @@ protected:
     // The scenes that other tests have seen.
     Cellars() {
         for (int scene = 951; scene <= 952; scene++) SaveData->SetGameFlag(scene, 0);
+        GsWatch(false);  // drawing takes long
     }
+    ~Cellars() override { GsWatch(true); }
 
     // Cross now and then, until the scene is over. A picture of every so manyth frame.
     int WatchScene(PictureStrip& strip, int every) {
         int frames = 0;
         for (; Session.BtEventMode && frames < 3000; frames++) {
             SetPadInput(0, {.buttons = static_cast<uint16_t>(frames % 60 == 59 ? kPadCross : 0)});
+            GsWatch(frames % every >= every - 4);
             run.Frame();
             if (frames % every == every - 1) strip.Add();
         }
