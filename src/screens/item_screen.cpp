@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "actors/character.h"
-#include "actors/dungeon_hero.h"
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
@@ -14,11 +13,9 @@
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
 #include "party/item_tables.h"
-#include "party/item_use.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
 #include "party/tidy_up.h"
-#include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "screens/active_items.h"
 #include "screens/in_game_menu.h"
@@ -31,8 +28,6 @@ constinit ITEM_SCREEN ItemScreen;
 
 static constexpr int kWeaponPlaces = 10, kAttachmentPlaces = 40;
 static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a weapon, three attachments
-
-static ITEM_PACK& Bag() { return InGameMenu.status->pack; }
 
 WEAPON_HAVE* EquippedWeapon(int member) { return InGameMenu.status->EquippedWeapon(member); }
 
@@ -224,190 +219,6 @@ static void MoveOnBoard() {
     }
 }
 
-// --- at hand
-
-static int ActiveKindOf(int item) {
-    const ITEM_LIST* data = item >= kFirstItem ? GetItemData(item) : nullptr;
-    return data ? static_cast<int>(data->activeKind) : kStacks;
-}
-
-static void ExchangeWithSlot(int i) {
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Bag();
-    int32_t& value = InGameMenu.status->activeValue[i];
-    std::swap(pack.active[i], hand.number);
-    const auto old = static_cast<int16_t>(value);
-    value = std::max<int>(hand.volume, 0);
-    hand.volume = old;
-    pack.activeCount[i] = pack.active[i] >= kFirstItem;
-    if (hand.number >= kFirstItem) {
-        hand.area = ITEM_SCREEN::kAtHand;
-        hand.slot = i;
-    } else {
-        InitHaveData(&hand);
-    }
-}
-
-static bool PutOrTakeAtHand(int i) {
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    if (IconAutoGet.IsMoveIcon() ||
-        (hand.number >= kFirstAttachment && WhatIsKindofItem(hand.number) != kOrdinaryItem)) {
-        return false;
-    }
-    ITEM_PACK& pack = Bag();
-    int16_t& slot = pack.active[i];
-    int16_t& count = pack.activeCount[i];
-    const bool holds = hand.number >= kFirstItem, filled = slot >= kFirstItem;
-    if (!holds && !filled) return false;
-    const int handKind = holds ? ActiveKindOf(hand.number) : kStacks;
-    if (handKind == kNotAtHand) return false;
-    if (!filled || (handKind == kStacks && ActiveKindOf(slot) != kStacks)) {
-        ExchangeWithSlot(i);
-        return true;
-    }
-    if (!holds) {  // one of the stack
-        hand.number = slot;
-        hand.volume = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
-        hand.area = ITEM_SCREEN::kAtHand;
-        hand.slot = i;
-        if (--count <= 0) {
-            slot = -1;
-            count = 0;
-        }
-        return true;
-    }
-    if (handKind == kStacks && slot == hand.number) {
-        if (count >= kMostAtHand) return false;
-        count++;
-        InitHaveData(&hand);
-        return true;
-    }
-    if (ActiveKindOf(slot) == kNotAtHand || (ActiveKindOf(slot) == kStacks && count >= 2)) return false;
-    ExchangeWithSlot(i);
-    return true;
-}
-
-// --- using things
-
-static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
-    ItemScreen.phase = ITEM_SCREEN::kEffect;
-    ItemScreen.effect = kind;
-    ItemScreen.effectMessage = message;
-    MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
-}
-
-// Where and how a member's cure shows. Later conditions win.
-static void ShowMemberCure(int item) {
-    ITEM_SCREEN& screen = ItemScreen;
-    const ITEM_LIST* data = GetItemData(item);
-    if (!data) return;
-    constexpr uint32_t kCures = kCuresStone | kCuresPoison | kCuresCurse | kCuresGlue;
-    const uint32_t effects = data->effects;
-    struct {
-        int kind = -1, x = 0, y = 0, message = -1, amount = 0;
-    } cure;
-    const int amount = GetMenuItemUseVolume();
-    if ((effects & kRestoresWater) && (data->uses & kEaten)) cure = {5, -5, -3};
-    if ((effects & kRestoresLife) && (data->uses & kEaten)) {
-        cure = {4, -5, -6};
-        ComMenuSePlay(19);
-    }
-    if ((effects & kForGood) && (data->uses & kFromHome)) cure = {8, -5, -6, screen.member, amount};
-    if ((data->uses & kUsed) && (effects & kCures)) {
-        const bool known = item >= Item::SorrelTea && item <= Item::QuinceBalm;
-        cure = {9, -6, -2, known ? 418 + item - Item::SorrelTea : -1, 0};
-        ComMenuSePlay(19);
-    }
-    if ((data->uses & kUsed) && (effects & kStrengthens)) {
-        cure = {9, -6, -2};
-        if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(111);
-    }
-    if (item == Item::InnerPocket) cure = {13, 19, 9, screen.member, amount};
-    if (item == Item::GardenersPear) cure = {12, -5, -6, screen.member, amount};
-    if (item == Item::WideFlask) cure = {11, -5, -6, screen.member, amount};
-    if (item == Item::SmellingSalts) cure = {10, -5, -2, screen.member, amount};
-    if (cure.kind >= 0) StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
-}
-
-static bool UseOnMember() {
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    if (WhatIsKindofItem(hand.number) != kOrdinaryItem) return false;
-    if (!ItemUseFunc(InGameMenu.status, hand.number, ItemScreen.member, kUseOnMember, nullptr)) return false;
-    if (MenuItemUseHarmed()) ComMenuSePlay(107);
-    ShowMemberCure(hand.number);
-    InitHaveData(&hand);
-    return true;
-}
-
-// A weapon became another one, or shows another blade: so does the hero's.
-static void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
-    if (InGameMenu.host != kMenuInDungeon) return;
-    if (weapon.number != oldNumber && member == InGameMenu.status->member) {
-        EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
-        if (member == 5) BtActStatus.effectTimer = 0;
-    }
-    MenuWeaponSpSet(MainWeapon.model, &weapon);
-}
-
-// A level melts in what the weapon is fitted with: the player is asked first.
-static void AskForLevel(WEAPON_HAVE* weapon, bool onCell) {
-    ItemScreen.target = weapon;
-    ItemScreen.effectOnCell = onCell;
-    ItemScreen.answer = 1;
-    ItemScreen.phase = ITEM_SCREEN::kQuestion;
-}
-
-static bool CanLearn(const WEAPON_HAVE& weapon) {
-    return weapon.experience < GetWeaponMaxExp(&weapon) && weapon.level < kMostLevel &&
-           (weapon.number != Item::SleepingHook || GetMenuHebikiriFlag());
-}
-
-static int UseOnWeaponInHand() {  // the sound
-    ITEM_SCREEN& screen = ItemScreen;
-    IHAVEITEM& hand = screen.board.hand;
-    WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
-    if (!weapon || (hand.number != Item::MendingWax && hand.number != Item::MastersMark)) return kSoundCancel;
-    if (hand.number == Item::MastersMark && weapon->number != GetDefaultWeaponNo(screen.member)) {
-        if (!CanLearn(*weapon)) return kSoundCancel;
-        AskForLevel(weapon, false);
-        return kSoundDecide;
-    }
-    const int oldNumber = weapon->number;
-    const UseResult result = ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon);
-    if (result == kNotUsable) return kSoundCancel;
-    StartCure(-16, 1, 6);
-    ShowOnHero(screen.member, oldNumber, *weapon);
-    InitHaveData(&hand);
-    return result == kWeaponMended ? 24 : kSoundDecide;
-}
-
-static void StartCellCure() {
-    const PERSONAL_BOARD& board = ItemScreen.board;
-    const float column = static_cast<float>(board.cursor % 5);
-    const float row = static_cast<float>(board.cursor / 5 - board.top);
-    StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), 6);
-}
-
-static void AnswerQuestion() {
-    ITEM_SCREEN& screen = ItemScreen;
-    if (GamePad.Down(kPadUp | kPadDown)) {
-        screen.answer = !screen.answer;
-        ComMenuSePlay(kSoundCursor);
-    }
-    if (!GamePad.Down(kPadCross | kPadCircle)) return;
-    screen.phase = ITEM_SCREEN::kRunning;
-    int sound = kSoundCancel;
-    if (GamePad.Down(kPadCross) && screen.answer == 0) {
-        IHAVEITEM& hand = screen.board.hand;
-        if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
-            screen.effectOnCell ? StartCellCure() : StartCure(-16, 1, 6);
-            InitHaveData(&hand);
-            sound = 24;
-        }
-    }
-    ComMenuSePlay(sound);
-}
-
 // --- the board and what is too much
 
 static int ActOnBoard() {  // the sound
@@ -504,17 +315,6 @@ static void Confirm() {
     ComMenuSePlay(sound);
 }
 
-static void PutBackAtHand(int i) {
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Bag();
-    if (pack.active[i] == hand.number && pack.activeCount[i] < kMostAtHand && ActiveKindOf(hand.number) == kStacks) {
-        pack.activeCount[i]++;
-        InitHaveData(&hand);
-    } else if (pack.activeCount[i] < 2) {
-        ExchangeWithSlot(i);
-    }
-}
-
 static void PutBack() {
     PERSONAL_BOARD& board = ItemScreen.board;
     switch (board.hand.area) {
@@ -553,22 +353,6 @@ static void Cancel() {
     screen.frame = 0;
 }
 
-// All that lies in a slot goes back into the bag, as far as there is room.
-static void ClearSlot(int i) {
-    ITEM_PACK& pack = Bag();
-    if (pack.active[i] < kFirstItem) return;
-    const auto value = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
-    for (int place = 0; place < pack.capacity && pack.activeCount[i] > 0; place++) {
-        if (pack.number[place] >= kFirstItem) continue;
-        pack.number[place] = pack.active[i];
-        pack.value[place] = value;
-        pack.activeCount[i]--;
-    }
-    if (pack.activeCount[i] > 0) return;
-    pack.active[i] = -1;
-    InGameMenu.status->activeValue[i] = 0;
-}
-
 static void Tidy() {
     ITEM_SCREEN& screen = ItemScreen;
     if (screen.place == ITEM_SCREEN::kAtHand) {
@@ -588,68 +372,6 @@ static void Tidy() {
         default: return;
     }
     ComMenuSePlay(kSoundDecide);
-}
-
-// --- one more into the hand
-
-// From a place of the bag to a slot: in sight its icon flies there.
-static void SendToSlot(int place, int slot, int fromX) {
-    ITEM_PACK& pack = Bag();
-    const float x = static_cast<float>(fromX + 40 * (place % 5));
-    const float y = ItemScreen.board.gridY + static_cast<float>(40 * (place / 5));
-    const bool inSight = y >= 120 && y <= 280;
-    const int entry = IconAutoGet.GetSpace();
-    if (inSight && entry >= 0) {
-        IconAutoGet.IconMoveTarSet(entry, slot, pack.number[place], pack.value[place], x, y);
-    } else {
-        if (pack.active[slot] < kFirstItem) {
-            pack.active[slot] = pack.number[place];
-            pack.activeCount[slot] = 0;
-            InGameMenu.status->activeValue[slot] = pack.value[place];
-        }
-        pack.activeCount[slot]++;
-    }
-    pack.number[place] = -1;
-}
-
-static int OneMoreIntoSlot(int i) {  // the sound
-    ITEM_PACK& pack = Bag();
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    const int item = pack.active[i];
-    if (item < kFirstItem || ActiveKindOf(item) == kNotAtHand) return kSoundCancel;
-    if (IconAutoGet.IsSameItem(item)) return kSoundDecide;
-    if (ActiveKindOf(item) == kSingle || IconAutoGet.GetSpace() < 0 || pack.activeCount[i] >= kMostAtHand) {
-        return kSoundCancel;
-    }
-    const int16_t* last = pack.number + pack.capacity;
-    const int16_t* found = std::find<const int16_t*>(pack.number, last, static_cast<int16_t>(item));
-    const bool carried = hand.number == item;
-    if (carried && (pack.activeCount[i] == kMostAtHand - 1 || found == last)) {
-        pack.activeCount[i]++;
-        InitHaveData(&hand);
-        return kSoundDecide;
-    }
-    if (found == last) return kSoundCancel;
-    SendToSlot(static_cast<int>(found - pack.number), i, 360);
-    return kSoundDecide;
-}
-
-static int CellToSlot() {
-    const PERSONAL_BOARD& board = ItemScreen.board;
-    if (board.zone == PERSONAL_BOARD::kBin || board.page != PERSONAL_BOARD::kItems) return kSoundCancel;
-    if (IconAutoGet.GetSpace() < 0) return -1;
-    ITEM_PACK& pack = Bag();
-    const int item = pack.number[board.cursor];
-    const int kind = ActiveKindOf(item);
-    if (IconAutoGet.IsMoveIcon() || item < kFirstItem || kind == kNotAtHand) return kSoundCancel;
-    for (int i = 0; i < static_cast<int>(std::size(pack.active)); i++) {
-        const bool empty = pack.active[i] < kFirstItem;
-        const int count = pack.activeCount[i] + IconAutoGet.GetMoveIconGole(i, item);
-        if (!empty && (kind == kSingle || pack.active[i] != item || count >= kMostAtHand)) continue;
-        SendToSlot(board.cursor, i, 374);
-        return kSoundDecide;
-    }
-    return kSoundCancel;
 }
 
 // --- for development

@@ -1,8 +1,10 @@
-// The item screen's state, for its keys (item_screen.cpp) and its pictures (item_screen_draw.cpp).
+// What the item screen's files share: item_screen.cpp (keys and cursor), item_screen_at_hand.cpp, item_screen_use.cpp
+// and item_screen_draw.cpp.
 
 #pragma once
 
 #include "menu/menu_files.h"
+#include "screens/in_game_menu.h"
 #include "screens/personal_board.h"
 
 struct ITEM_SCREEN {
@@ -28,7 +30,6 @@ struct ITEM_SCREEN {
     int tooMany[3] = {};
 
     PERSONAL_BOARD board;
-    CMenuPack files;  // "wepchara.img", and the member's model behind it
     Bytes modelBuffer;
     float handX = 0, handY = 0;
 };
@@ -42,3 +43,24 @@ int ItemUnderCursor();
 // The entry of what is beyond the ordinary places, in the lists of CheckItemThrow().
 int FirstBeyond(int page);
 int BeyondPlaces(int page);
+inline ITEM_PACK& Bag() { return InGameMenu.status->pack; }
+
+// --- item_screen_at_hand.cpp: between the bag, the hand that carries and the three places at hand. Those that return
+// an int return their sound.
+
+bool PutOrTakeAtHand(int place);
+void PutBackAtHand(int place);
+void ClearSlot(int place);  // into the bag, as far as there is room
+int OneMoreIntoSlot(int place);
+int CellToSlot();
+
+// --- item_screen_use.cpp: things are used on members and tools
+
+bool UseOnMember();
+int UseOnWeaponInHand();  // the sound
+void StartCellCure();
+// A tool became another one, or shows another blade: so does the hero's.
+void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon);
+// A level melts in what the tool is fitted with: the player is asked first.
+void AskForLevel(WEAPON_HAVE* weapon, bool onCell);
+void AnswerQuestion();

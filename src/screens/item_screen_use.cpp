@@ -1,0 +1,132 @@
+// Things are used on members and tools.
+
+#include "actors/character.h"
+#include "actors/dungeon_hero.h"
+#include "core/gamepad.h"
+#include "menu/menu_draw.h"
+#include "party/carried_item.h"
+#include "party/item_tables.h"
+#include "party/item_use.h"
+#include "party/possessions.h"
+#include "party/weapon_growth.h"
+#include "party/weapon_values.h"
+#include "screens/item_screen_local.h"
+#include "screens/weapon_models.h"
+#include "screens/weapon_scenes.h"
+
+static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
+    ItemScreen.phase = ITEM_SCREEN::kEffect;
+    ItemScreen.effect = kind;
+    ItemScreen.effectMessage = message;
+    MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
+}
+
+// Where and how a member's cure shows. Later conditions win.
+static void ShowMemberCure(int item) {
+    ITEM_SCREEN& screen = ItemScreen;
+    const ITEM_LIST* data = GetItemData(item);
+    if (!data) return;
+    constexpr uint32_t kCures = kCuresStone | kCuresPoison | kCuresCurse | kCuresGlue;
+    const uint32_t effects = data->effects;
+    struct {
+        int kind = -1, x = 0, y = 0, message = -1, amount = 0;
+    } cure;
+    const int amount = GetMenuItemUseVolume();
+    if ((effects & kRestoresWater) && (data->uses & kEaten)) cure = {5, -5, -3};
+    if ((effects & kRestoresLife) && (data->uses & kEaten)) {
+        cure = {4, -5, -6};
+        ComMenuSePlay(19);
+    }
+    if ((effects & kForGood) && (data->uses & kFromHome)) cure = {8, -5, -6, screen.member, amount};
+    if ((data->uses & kUsed) && (effects & kCures)) {
+        const bool known = item >= Item::SorrelTea && item <= Item::QuinceBalm;
+        cure = {9, -6, -2, known ? 418 + item - Item::SorrelTea : -1, 0};
+        ComMenuSePlay(19);
+    }
+    if ((data->uses & kUsed) && (effects & kStrengthens)) {
+        cure = {9, -6, -2};
+        if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(111);
+    }
+    if (item == Item::InnerPocket) cure = {13, 19, 9, screen.member, amount};
+    if (item == Item::GardenersPear) cure = {12, -5, -6, screen.member, amount};
+    if (item == Item::WideFlask) cure = {11, -5, -6, screen.member, amount};
+    if (item == Item::SmellingSalts) cure = {10, -5, -2, screen.member, amount};
+    if (cure.kind >= 0) StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
+}
+
+bool UseOnMember() {
+    IHAVEITEM& hand = ItemScreen.board.hand;
+    if (WhatIsKindofItem(hand.number) != kOrdinaryItem) return false;
+    if (!ItemUseFunc(InGameMenu.status, hand.number, ItemScreen.member, kUseOnMember, nullptr)) return false;
+    if (MenuItemUseHarmed()) ComMenuSePlay(107);
+    ShowMemberCure(hand.number);
+    InitHaveData(&hand);
+    return true;
+}
+
+void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
+    if (InGameMenu.host != kMenuInDungeon) return;
+    if (weapon.number != oldNumber && member == InGameMenu.status->member) {
+        EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
+        if (member == 5) BtActStatus.effectTimer = 0;
+    }
+    MenuWeaponSpSet(MainWeapon.model, &weapon);
+}
+
+void AskForLevel(WEAPON_HAVE* weapon, bool onCell) {
+    ItemScreen.target = weapon;
+    ItemScreen.effectOnCell = onCell;
+    ItemScreen.answer = 1;
+    ItemScreen.phase = ITEM_SCREEN::kQuestion;
+}
+
+static bool CanLearn(const WEAPON_HAVE& weapon) {
+    return weapon.experience < GetWeaponMaxExp(&weapon) && weapon.level < kMostLevel &&
+           (weapon.number != Item::SleepingHook || GetMenuHebikiriFlag());
+}
+
+int UseOnWeaponInHand() {
+    ITEM_SCREEN& screen = ItemScreen;
+    IHAVEITEM& hand = screen.board.hand;
+    WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
+    if (!weapon || (hand.number != Item::MendingWax && hand.number != Item::MastersMark)) return kSoundCancel;
+    if (hand.number == Item::MastersMark && weapon->number != GetDefaultWeaponNo(screen.member)) {
+        if (!CanLearn(*weapon)) return kSoundCancel;
+        AskForLevel(weapon, false);
+        return kSoundDecide;
+    }
+    const int oldNumber = weapon->number;
+    const UseResult result = ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon);
+    if (result == kNotUsable) return kSoundCancel;
+    StartCure(-16, 1, 6);
+    ShowOnHero(screen.member, oldNumber, *weapon);
+    InitHaveData(&hand);
+    return result == kWeaponMended ? 24 : kSoundDecide;
+}
+
+void StartCellCure() {
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    const float column = static_cast<float>(board.cursor % 5);
+    const float row = static_cast<float>(board.cursor / 5 - board.top);
+    StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), 6);
+}
+
+void AnswerQuestion() {
+    ITEM_SCREEN& screen = ItemScreen;
+    if (GamePad.Down(kPadUp | kPadDown)) {
+        screen.answer = !screen.answer;
+        ComMenuSePlay(kSoundCursor);
+    }
+    if (!GamePad.Down(kPadCross | kPadCircle)) return;
+    screen.phase = ITEM_SCREEN::kRunning;
+    int sound = kSoundCancel;
+    if (GamePad.Down(kPadCross) && screen.answer == 0) {
+        IHAVEITEM& hand = screen.board.hand;
+        if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
+            screen.effectOnCell ? StartCellCure() : StartCure(-16, 1, 6);
+            InitHaveData(&hand);
+            sound = 24;
+        }
+    }
+    ComMenuSePlay(sound);
+}
