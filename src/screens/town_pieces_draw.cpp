@@ -363,6 +363,7 @@ static void DrawWarning() {
         CommonMenuMes3.SetBuff(TownPieces.helpMessages);
         CommonMenuMes3.MakeMesWin(kWarning);
     }
+    AllFadeForMenu(80);  // or the board shines through the text
     DrawMenuClsMes(&CommonMenuMes3, kX, kY);
 }
 

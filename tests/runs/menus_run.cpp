@@ -145,6 +145,9 @@ static Play LookAtPeople() {
 static Play LookAtPieces() {
     co_await OpenScreen(3);
     Show("pieces");
+    co_await Keys("cross");
+    Show("pieces-warns");  // they are set down elsewhere
+    co_await Keys("cross");
     co_await CloseScreen();
 }
 
