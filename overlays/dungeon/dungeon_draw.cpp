@@ -115,7 +115,7 @@ void DungeonMode::DrawWorld() {
 
 void DungeonMode::DrawScreen() {
     setbilinear(0);
-    if (showsMiniMap) {
+    if (showsMiniMap && UserStatus->miniMapMode != kMiniMapHidden) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
         RandomItem.MapSymbolDraw();
         DrawMonsterMarks(Session.BtEquipMasuisyou || DebugStatus.miniMapView);

@@ -12,6 +12,8 @@
 
 inline constexpr int kDungeons = 7;  // the last one has no town and no town pieces
 
+inline constexpr int kMiniMapHidden = 3;
+
 // What can be wrong with a member, or right.
 enum StatusError : uint32_t {
     kErrorDown = 0x2,
@@ -62,7 +64,7 @@ public:
     int32_t bagFull;   // set: something was received beyond the ordinary slots
     int32_t worldMap;  // item 238 has been received
     int32_t specialSkill[kMembers];
-    int32_t miniMapMode;        // 0 to 2: looks, 3: hidden
+    int32_t miniMapMode;        // 0 to 2: looks, or kMiniMapHidden
     int8_t equipped[kMembers];  // weapon slot; -1: none
     uint16_t money;
     int32_t memberValue[kMembers];  // up to 99
