@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "core/gamepad.h"
 #include "game/mode_machine_local.h"
@@ -66,6 +68,27 @@ Play Celebrate(int kind, std::string name) {
     co_await StepUpTo(kind, name);
     co_await Watch(name);
     if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates: " + name);
+}
+
+// Minna doesn't talk when her house is whole: she fetches her father.
+Play AskForTheMiller() {
+    constexpr int kUntilHeComes = 100;
+    for (int tries = 0; tries < 20; tries++) {
+        const auto minna = std::ranges::find_if(
+            EdVillager, [](const CNPCharacter& each) { return each.appears && std::string_view(each.name) == "p47a"; });
+        if (minna == std::end(EdVillager)) GiveUp("Minna isn't outside");
+        const Vector at = minna->GetPosition();
+        const float heading = minna->GetRotation().y;
+        co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
+        for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
+        co_await Press(kPadCross);
+        co_await Wait(kUntilHeComes);
+        if (!WalksInTown()) {
+            co_await Watch("mill");
+            co_return;
+        }
+    }
+    GiveUp("the miller doesn't come");
 }
 
 // Corvin climbs while the buttons come in time; only then Cross doesn't turn pages.
@@ -136,9 +159,7 @@ Play TellTheStory() {
     }
     co_await Wait(120);
     co_await Watch("evening");
-    co_await TalkTo("p47a");
-    co_await Until([] { return !WalksInTown(); }, "the miller");
-    co_await Watch("mill");
+    co_await AskForTheMiller();
     EXPECT_TRUE(EditPartsInfo.GetCompEvent(kLodging));
     // Each by a way that passes no other.
     co_await WalkTo(950, 450);
