@@ -92,6 +92,13 @@ static void NameMap() {
     std::snprintf(town.EditDataDir, sizeof town.EditDataDir, "gedit/%.15s/", town.EditMapName);
 }
 
+void MakeTown() {
+    NameMap();
+    PlanMemory();
+    MakeObjects();
+    LoadEditMapData(TownWorld.EditMapInfo, (std::string(TownWorld.EditDataDir) + "mapinfo.cfb").c_str(), MapNo);
+}
+
 // --- Sound
 
 static void LoadSound() {
@@ -211,12 +218,10 @@ static void LoadTexts() {
 
 // --- What has been built
 
-// For the development menu: everything is found, and the town's own layout stands.
-static void BuildSample() {
-    for (int kind = 0; kind < 22; kind++) {
-        EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(kind);
-        info->enabled = 1;
-        for (EDITPARTS_INFO::Element& element : info->elem) element.done = 1;
+void BuildWholeTown() {
+    for (EDITPARTS_INFO& kind : EditPartsInfo.parts) {
+        kind.enabled = 1;
+        for (EDITPARTS_INFO::Element& element : kind.elem) element.done = 1;
     }
     const std::string path = std::string(TownWorld.EditDataDir) + "gdata0.edt";
     int size = 0;
@@ -288,7 +293,7 @@ static void LoadTown() {
     LoadGroundData();
     const bool fromDevelopmentMenu = OldMapNo == kMapNone && !main_select_padrup;
     if (fromDevelopmentMenu) {
-        BuildSample();
+        BuildWholeTown();
     } else {
         EditLoad();
     }
@@ -313,11 +318,8 @@ void EditInit() {
     GamePad.MenuModeOff();
     GamePad.AutoRepeatOff();
 
-    NameMap();
-    PlanMemory();
-    MakeObjects();
+    MakeTown();
     MGSetRenderInfo(800, 10, 65535);
-    LoadEditMapData(TownWorld.EditMapInfo, (std::string(TownWorld.EditDataDir) + "mapinfo.cfb").c_str(), MapNo);
     LoadSound();
     SetUpEvents();
     PlaceCameras();

@@ -18,7 +18,7 @@
 #include "town/map_info.h"
 #include "town/map_loading.h"
 #include "town/sky.h"
-#include "town/town_world.h"
+#include "town/town_local.h"
 
 class TownGround {
 public:
@@ -29,43 +29,12 @@ public:
         InitCDFile();
         SaveData->Initialize();
         MapNo = town;
-        InitializeDataBuffer();
-        SetDataBuffer(&VisualData, 100);
-        SetDataBuffer(&TownWorld.EtcDataBuffer, 40000);
-        SetDataBuffer(&TownWorld.EPartsInfoBuff, 8000);
-        SetDataBuffer(&TextureData, 10);
-        SetDataBuffer(&MotionData, 7900);
-        SetDataBuffer(&TownWorld.DataBuffer, 550000);
-        SetDataBuffer(&TownWorld.EdNPCBuffer, 200000);
-        SetPacketReadBuffer(50000, 140000);
-        CDataAlloc2& arena = TownWorld.EtcDataBuffer;
-        TownWorld.EditArea = arena.Make<CEditArea>(TOWN_WORLD::kAreas);
-        TownWorld.pEditGround = arena.Make<CEditGround>();
-        TownWorld.ObjParts = arena.Make<CMapParts>(TOWN_WORLD::kObjParts);
-        TownWorld.MotionParts = arena.Make<CCharacter>(TOWN_WORLD::kMotionParts);
-        TownWorld.RiverParts = arena.Make<CMapParts>(TOWN_WORLD::kRiverParts);
-        TownWorld.RoadParts = arena.Make<CMapParts>(TOWN_WORLD::kRoadParts);
-        TownWorld.EditMapInfo = arena.Make<EDIT_MAP_INFO>();
-        std::snprintf(TownWorld.EditMapName, sizeof TownWorld.EditMapName, "e%02d", town + 1);
-        std::snprintf(TownWorld.EditDataDir, sizeof TownWorld.EditDataDir, "gedit/%s/", TownWorld.EditMapName);
-        LoadEditMapData(TownWorld.EditMapInfo, (std::string(TownWorld.EditDataDir) + "mapinfo.cfb").c_str(), town);
+        MakeTown();
         LoadTexture();
         LoadGroundData();
     }
 
     CEditGround& Ground() const { return *TownWorld.pEditGround; }
-
-    // As the development menu starts a town: all is there, and stands as its layout says.
-    void BuildAll() const {
-        for (EDITPARTS_INFO& kind : EditPartsInfo.parts) {
-            kind.enabled = 1;
-            for (EDITPARTS_INFO::Element& element : kind.elem) element.done = 1;
-        }
-        int size = 0;
-        const std::string path = std::string(TownWorld.EditDataDir) + "gdata0.edt";
-        if (LoadFile2(path.c_str(), read_buffer, &size)) Ground().Load(read_buffer.first(static_cast<size_t>(size)));
-        Ground().MakePartsBox();
-    }
 
     void Look(const Vector& eye, const Vector& at) {
         camera.SetPos(eye);

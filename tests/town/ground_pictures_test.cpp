@@ -76,7 +76,7 @@ TEST(TownPictures, BrellinsHousesHaveAFrameForEachThing) {
 
 TEST(TownPictures, TheFrameOfTheBuildingCursorShinesWhereThePartCanStand) {
     const TownGround town;
-    town.BuildAll();
+    BuildWholeTown();
     CEditGround& ground = town.Ground();
     constexpr int kTree = 13, kFootbridge = 16;
     const struct {

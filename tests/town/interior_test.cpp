@@ -23,13 +23,6 @@ namespace {
 class House {
 public:
     explicit House(const char* name) {
-        static constexpr int kUnits = 60000;
-        alignas(64) static std::byte memory[3][kUnits * kUnitSize];
-        int next = 0;
-        for (CDataAlloc2* const arena :
-             {&TownWorld.CharaBuffer, &TownWorld.EdScriptBuffer, &TownWorld.EdVillagerBuffer}) {
-            arena->SetStorage(memory[next++]);
-        }
         EdLoadMainChara("chara/c01d.chr", "info.cfg", nullptr);
         EdEventInfo.main_chara = &TownWorld.MainChara;
         EdEventInfo.npc = EdVillager;

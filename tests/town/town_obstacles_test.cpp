@@ -15,7 +15,7 @@
 // He stands close to a house, on each side of it, and the camera begins behind the house.
 TEST(TownCamera, ComesRoundTheHouseThatHidesTheHero) {
     TownGround town;
-    town.BuildAll();
+    BuildWholeTown();
     GamePad.Init();
     EdMoveCharaInit();
     const CMapParts* const house = town.Ground().GetPartsObject(1);
@@ -64,7 +64,7 @@ TEST(TownCamera, ComesRoundTheHouseThatHidesTheHero) {
 TEST(TownThings, StopNobodyBeforeTheyHaveCome) {
     static constexpr int kShop = 1;
     TownGround town;
-    town.BuildAll();
+    BuildWholeTown();
     EDITPARTS_INFO& shop = *EditPartsInfo.GetPartsInfo(kShop);
     const Vector& middle = town.Ground().GetPartsObject(kShop)->GetPosition();
     const auto annexIsInTheWay = [&] {

@@ -87,7 +87,7 @@ TEST_F(TownPeople, ComeByLotWhereTheMapSaysSo) {
 // Half of them stand by their houses, the others walk, and nobody is seen whose house isn't there.
 TEST(PeopleOfBrellin, HaveTheirPlaces) {
     TownGround town;
-    town.BuildAll();
+    BuildWholeTown();
     CEditGround& ground = town.Ground();
     for (CNPCharacter& villager : EdVillager) villager.Initialize();
     EdInitVillagerControl();
