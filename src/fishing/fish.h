@@ -18,7 +18,7 @@ struct FISH_INFO {
     float sizeMin;     // most are about as large
     float sizeMax;
     int pointsMin, pointsMax;  // for these sizes
-    float appetite[kBaits];    // for each bait (fishing_place.cpp)
+    float appetite[kBaits];    // for each bait (fishing.cpp)
 };
 const FISH_INFO& GetFishInfo(int kind);
 

@@ -28,8 +28,11 @@ struct Bait {
     int item;
     float radius;  // within which fish notice it
 };
-constexpr Bait kBaitTable[kBaits] = {{193, 50}, {197, 25}, {199, 25}, {166, 25}, {167, 25}, {168, 25}, {169, 25},
-                                     {170, 25}, {186, 25}, {187, 25}, {188, 25}, {189, 25}, {190, 40}};
+constexpr Bait kBaitTable[kBaits] = {{Item::RiverShrimp, 50},  {Item::WickWorm, 25},    {Item::BurrBeetle, 25},
+                                     {Item::SleepyPlum, 25},   {Item::GluePear, 25},    {Item::CrackQuince, 25},
+                                     {Item::BitterMedlar, 25}, {Item::SaltSausage, 25}, {Item::CarrotEnd, 25},
+                                     {Item::DoughBall, 25},    {Item::Mayfly, 25},      {Item::Cricket, 25},
+                                     {Item::GlowGrub, 40}};
 
 struct FishingPlace {
     CFish* fish = nullptr;

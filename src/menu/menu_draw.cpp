@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <numbers>
 
 #include "core/gamepad.h"
 #include "core/language.h"
@@ -12,6 +11,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 
 constinit CTexture* StayTex = nullptr;
 constinit CTexture* WepIcon = nullptr;
@@ -70,6 +70,14 @@ void AllFillBoxForMenu(int r, int g, int b, int alpha) { CoverScreen(r, g, b, al
 void AllFadeForMenu(int alpha) { AllFillBoxForMenu(0, 0, 0, alpha); }
 
 void MenuTextureReload(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
+
+void MenuTextureReload(const CTexture* texture) {
+    if (texture) MenuTextureReload(texture->block);
+}
+
+void MenuTextureDelete(std::initializer_list<int> blocks) {
+    MenuTextureDelete(std::span(blocks.begin(), blocks.size()));
+}
 
 void MenuTextureDelete(std::span<const int> blocks) {
     for (const int block : blocks) TexManager.DeleteTextureBlock(block);
@@ -159,9 +167,10 @@ void ComMenuSePlay(int sound) {
 
 // --- the controller
 
-void MenuPadOn() {
-    GamePad.MenuModeOn(120);
-    GamePad.SetAutoRepeat(kPadDirections, 30, 5);
+void MenuPadOn(int buttons, int interval) {
+    constexpr int kStickThreshold = 120, kRepeatDelay = 30;
+    GamePad.MenuModeOn(kStickThreshold);
+    GamePad.SetAutoRepeat(buttons, kRepeatDelay, interval);
 }
 
 void MenuPadOff() {
@@ -177,8 +186,15 @@ void StepCursorVibe() {
     if (++CursorVibeCnt >= 1080000000) CursorVibeCnt = 0;
 }
 
+bool Glide(float& value, float target, int near) {
+    const float left = target - value;
+    value += left / 4;
+    if (std::abs(static_cast<int>(left)) >= near) return false;
+    value = target;
+    return true;
+}
+
 void DrawObjectVibe(int x, int y, const CTexture* texture, const RECT& source, int bright, int alpha) {
-    constexpr float kPi = std::numbers::pi_v<float>;
     const auto t = static_cast<float>(CursorVibeCnt);
     const int atX = static_cast<int>(static_cast<float>(x) + 7 * std::cos(t * (kPi / 39)));
     const int atY = static_cast<int>(static_cast<float>(y) + 5 * std::sin(t * (kPi / 27)));

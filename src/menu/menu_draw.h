@@ -5,8 +5,10 @@
 
 #pragma once
 
+#include <initializer_list>
 #include <span>
 
+#include "core/gamepad.h"
 #include "graphics/mglib.h"
 #include "sound/effects.h"
 
@@ -41,9 +43,11 @@ void DrawMenuSideGradation(const RECT& rectangle, const spRGBA& left, const spRG
 void AllFillBoxForMenu(int r, int g, int b, int alpha);
 void AllFadeForMenu(int alpha);  // black over the whole screen: 128 hides it
 
-void MenuTextureReload(int block);  // before its textures are drawn. "stayframe" is always there
+void MenuTextureReload(int block);                // before its textures are drawn. "stayframe" is always there
+void MenuTextureReload(const CTexture* texture);  // the block that it lies in
 // Deletes texture blocks and moves the rest together.
 void MenuTextureDelete(std::span<const int> blocks);
+void MenuTextureDelete(std::initializer_list<int> blocks);
 
 // Cuts a sprite of height h at y, whose texture begins at row v, to the rows from `top` to before `bottom`.
 void MenuTextureClip(int& y, int& v, int& h, int top, int bottom);
@@ -68,11 +72,14 @@ void ComMenuSePlay(int sound);
 
 // --- The controller
 
-// While a screen is open the left stick gives directions, and held ones repeat.
-void MenuPadOn();
+// While a screen is open the left stick gives directions, and held ones repeat, every `interval` frames.
+void MenuPadOn(int buttons = kPadDirections, int interval = 5);
 void MenuPadOff();
 
 // --- The hand, and whatever else moves a little
+
+// A quarter of the way, each frame. True: it was less than `near` away, and is there now.
+bool Glide(float& value, float target, int near = 0);
 
 // The phase of all that wobbles. A menu sets it to 0 when it opens and calls StepCursorVibe() once a frame.
 extern int CursorVibeCnt;
@@ -91,12 +98,6 @@ void DrawMenuHelpWindow(const CTexture* texture, int style, int x, int y, float 
 void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha);
 void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha, int u, int v, const CTexture* texture);
 void MenuHelpWinDraw2(int x, int y, float width, float height, int alpha, int u, int v, const CTexture* texture);
-// The window that stands at the lower right of most screens, and the place of the text in it.
-struct MENU_HELP_PLACE {
-    float x, y, width, height;  // for MenuHelpWinDraw
-    int textX, textY;           // from there
-};
-const MENU_HELP_PLACE& GetMainMenuRightHelpWin();
 
 // Four corners that close in on a rectangle. `kind` 0: small ones, 1: large ones.
 void DrawMenuWaku(float x, float y, int w, int h, int kind, const CTexture* texture, int alpha);

@@ -12,6 +12,7 @@
 
 #include <initializer_list>
 
+#include "core/language.h"
 #include "graphics/texture.h"
 #include "platform/reader.h"
 
@@ -53,7 +54,7 @@ void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives);
 
 // --- Paths and single files
 
-int GetMenuLangFlag();  // the current language
+int GetMenuLangFlag();  // the current Language
 // "commenu/" and the folder of the current language.
 void GetPathReadDifferntLang(char (&out)[64]);
 

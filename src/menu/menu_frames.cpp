@@ -58,12 +58,6 @@ void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha) {
     MenuHelpWinDraw(x, y, wScale, hScale, alpha, 0, 0, StayTex);
 }
 
-const MENU_HELP_PLACE& GetMainMenuRightHelpWin() {
-    static constexpr MENU_HELP_PLACE kWideLetters{320, 325, 14.6f, 2.2f, 18, 16};
-    static constexpr MENU_HELP_PLACE kOthers{318, 320, 15.6f, 2.7f, 20, 12};
-    return LanguageCode == 0 ? kWideLetters : kOthers;
-}
-
 void DrawMenuWaku(float x, float y, int w, int h, int kind, const CTexture* texture, int alpha) {
     static constexpr RECT kCorner[] = {{74, 72, 16, 16}, {106, 72, 27, 24}};
     static constexpr int kPulse = 30;  // frames

@@ -11,16 +11,17 @@
 #include "party/save_data.h"
 
 static constexpr int kIcon = 32;  // pixels
-static constexpr int kActiveItems = 3;
-static constexpr int kKeepsake = 90, kLeadWeight = 91, kWickEnd = 94;
+static constexpr int kActiveItems = ITEM_PACK::kActive;
 
 CTexture* RetCTex(int item, int& u, int& v) {
     const ComItemInfo* info = GetCommonItemInfo(item);
     if (!info || info->icon < 0) return nullptr;
     u = info->icon % 8 * kIcon;
     v = info->icon / 8 * kIcon;
-    return info->kind == 1 ? ItemIcon : WepIcon;
+    return info->kind == ComItemInfo::kItem ? ItemIcon : WepIcon;
 }
+
+void ReloadIconsOf(int item) { MenuTextureReload(IsItemNumber(item) ? ItemIcon : WepIcon); }
 
 // A cell of a sheet, cut to a band of rows. False: nothing of it is inside.
 static bool ClipIcon(RECT& place, RECT& source, int top, int bottom) {
@@ -48,13 +49,13 @@ void DrawAttachNumberOrWeapon(int x, int y, int top, int bottom, int item, int n
             DrawMenu2DSprite(sheet, place, source, alpha);
         }
     };
-    if (number > 0 && item >= kLeadWeight && item <= kWickEnd) {
+    if (number > 0 && GetAddAttachItem(item)) {
         RECT place{x + 12, y + 10, 18, 20}, source{132 + 18 * (number - 1), 176, 18, 20};
         MenuTextureClip(place.y, source.y, place.h, top, bottom - 2);
         source.h = place.h;
         if (place.y < bottom - 2) draw(StayTex, place, source);
     }
-    if (item == kKeepsake) {
+    if (item == Item::Keepsake) {
         int u = 0, v = 0;
         const CTexture* sheet = RetCTex(number, u, v);
         RECT place{x, y, kIcon, kIcon}, source{u, v, kIcon, kIcon};
@@ -83,7 +84,7 @@ void DrawWepHole(int x, int y, const WEAPON_HAVE* weapon, int alpha) {
     if (!weapon || x < 10 || x > 620) return;
     const WEAPON_LIST* data = GetWeaponData(weapon->number);
     if (!data) return;
-    constexpr int kHole = 42, kDoubled = 3;
+    constexpr int kHole = 42;
     x += 10;
     for (int i = 0; i < std::min<int>(data->slots, std::size(weapon->attach)); i++, x += kHole) {
         if (weapon->slotState[i] == kDoubled) {
@@ -108,13 +109,13 @@ static void DrawSign(int x, int y, int u, int v, int alpha) {
 }
 
 void DrawElementSign(int element, int x, int y, int alpha) {
-    constexpr int kElements = 5, kFirstRow = 7;
+    constexpr int kFirstRow = 7;
     if (Within(element, kElements)) DrawSign(x, y, element % 3, kFirstRow + element / 3, alpha);
 }
 
 void DrawOptionSign(int option, int x, int y, int alpha) {
-    constexpr int kOptions = 13, kRows = 7;
-    if (Within(option - 1, kOptions)) DrawSign(x, y, (option - 1) / kRows, (option - 1) % kRows, alpha);
+    constexpr int kRows = 7;
+    if (Within(option - 1, kWeaponOptions - 1)) DrawSign(x, y, (option - 1) / kRows, (option - 1) % kRows, alpha);
 }
 
 void DrawMemberFace(int member, int x, int y, bool known, int alpha) {
@@ -206,8 +207,8 @@ int CMenuIconAutoGet::IconAutoMove() {
     for (Flight& f : flight) {
         if (f.item <= 0) continue;
         moving = 1;
-        f.x += (kSlotX[f.goal] - f.x) / 4;
-        f.y += (kSlotY - f.y) / 4;
+        Glide(f.x, kSlotX[f.goal]);
+        Glide(f.y, kSlotY);
         if (f.x - kSlotX[f.goal] >= 4) continue;
         if (status.pack.active[f.goal] <= 0) {
             status.pack.active[f.goal] = f.item;

@@ -11,6 +11,7 @@ struct CTexture;
 
 // An item's sheet and the place of its icon there. Null: it has none.
 CTexture* RetCTex(int item, int& u, int& v);
+void ReloadIconsOf(int item);  // before they are drawn
 
 // An icon with its shadow, cut to the rows from `top` to before `bottom`. `number` is the level of the attachments 91
 // to 94, and the weapon that attachment 90 was made from; 0: none.

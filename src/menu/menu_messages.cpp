@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "core/language.h"
+#include "menu/menu_draw.h"
 #include "script/system_notices.h"
 
 constinit ClsMes CommonMenuMes1;
 constinit ClsMes CommonMenuMes3;
 constinit ClsMes AtoraNameMes;
 
-int GetMenuCommonFontW(int language) { return language == 0 ? 16 : 11; }
+int GetMenuCommonFontW(int language) { return language == kJapanese ? 16 : 11; }
 
 // How the windows of a layout differ from the common state.
 static void ApplyLayout(int layout) {
@@ -41,7 +42,7 @@ static void ApplyLayout(int layout) {
             longText.lines = 3;
             longText.cursorAlways = true;
             longText.openStep = 0.1f;
-            if (LanguageCode != 0) {
+            if (LanguageCode != kJapanese) {
                 longText.fontMode = kFontByWidth;
                 longText.charWidth = 12;
             }
@@ -69,7 +70,7 @@ static void ApplyLayout(int layout) {
 }
 
 void InitMenuMesSet(int layout, ConstBytes messages) {
-    const bool wide = LanguageCode == 0;
+    const bool wide = LanguageCode == kJapanese;
     for (ClsMes* window : {&CommonMenuMes1, &CommonMenuMes2, &CommonMenuMes3, &AtoraNameMes}) {
         window->Reset();
         window->SetBuff(messages);
@@ -121,6 +122,19 @@ void DrawMenuClsMes(ClsMes* window, int x, int y) {
     window->text = {x, y};
     window->Step();
     window->DrawMesWin();
+}
+
+void DrawMenuHelp(int alpha) {
+    static constexpr struct {
+        int x, y;
+        float width, height;
+        int textX, textY;
+    } kWideLetters{320, 325, 14.6f, 2.2f, 18, 16}, kOthers{318, 320, 15.6f, 2.7f, 20, 12};
+    const auto& place = LanguageCode == kJapanese ? kWideLetters : kOthers;
+    MenuHelpWinDraw(place.x, place.y, place.width, place.height, alpha);
+    CommonMenuMes2.alpha = alpha;
+    CommonMenuMes2.frameOn = false;
+    DrawMenuClsMes(&CommonMenuMes2, place.x + place.textX, place.y + place.textY);
 }
 
 void GetMenuCommonPutXY(ClsMes* window, int x) {

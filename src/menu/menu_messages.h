@@ -27,6 +27,8 @@ void ShowMenuMes(ClsMes& window, int message);
 // The same for a message that inserts system messages or a number: it opens anew when they change.
 void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value = 0);
 void DrawMenuClsMes(ClsMes* window, int x, int y);
+// The help text in its window, at the lower right of most screens.
+void DrawMenuHelp(int alpha);
 
 // Puts the text of a window in the middle around x.
 void GetMenuCommonPutXY(ClsMes* window, int x);

@@ -21,9 +21,8 @@ int NowGetGameFlagForBtlMenu(int n) {
 }
 
 int EscapeDungeonMode() {
-    constexpr int kBallOfString = 175;
     if (MenuPlace.monsters <= 0) return 2;
-    return UserStatus && UserStatus->SearchItemIndexNo(kBallOfString) >= 0;
+    return UserStatus && UserStatus->SearchItemIndexNo(Item::BallOfString) >= 0;
 }
 
 void SetEscapeDngFlag(int flag) { escapeFlag = flag; }

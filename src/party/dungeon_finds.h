@@ -1,7 +1,7 @@
 // What lies on the floors of the dungeons: things in boxes, and pieces of towns.
 //
 // Only the choice: where they lie is the floor's business. Floors count from 0 here, unless said otherwise. Numbers
-// that no dungeon has give -1 or 0. The lists stand in find_lists.cpp.
+// that no dungeon has give -1 or 0.
 
 #pragma once
 

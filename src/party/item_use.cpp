@@ -157,7 +157,7 @@ UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
     // With all its experience it has earned the level by itself.
     if (weapon->experience >= GetWeaponMaxExp(weapon)) return kNotUsable;
     WEAPON_HAVE result = *weapon;
-    WeaponLevelUpValueCalc(weapon, &result, 1, 0);
+    WeaponLevelUpValueCalc(weapon, &result);
     result.level++;
     std::ranges::fill(result.attach, ATTACH_LIST{});
     *weapon = result;

@@ -13,7 +13,7 @@ constinit CEditPartsInfo EditPartsInfo;
 static constexpr int kCompEventSeen = 1;
 
 void CEditPartsInfo::Initialize(int town) {
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    for (int kind = 0; kind < kPartKinds; kind++) {
         const EDITPARTS_DATA* const found = GetEditAtraPartsData(town, kind);
         const EDITPARTS_DATA data = found ? *found : EDITPARTS_DATA{};
         EDITPARTS_INFO& info = parts[kind];
@@ -46,10 +46,10 @@ void CEditPartsInfo::Clear() {
     for (EDITPARTS_INFO& info : parts) info.placed = 0;
 }
 
-EDITPARTS_INFO* CEditPartsInfo::GetPartsInfo(int kind) { return Within(kind, kPartsKinds) ? &parts[kind] : nullptr; }
+EDITPARTS_INFO* CEditPartsInfo::GetPartsInfo(int kind) { return Within(kind, kPartKinds) ? &parts[kind] : nullptr; }
 
 const EDITPARTS_INFO* CEditPartsInfo::GetPartsInfo(int kind) const {
-    return Within(kind, kPartsKinds) ? &parts[kind] : nullptr;
+    return Within(kind, kPartKinds) ? &parts[kind] : nullptr;
 }
 
 int CheckPartsInfo(const EDITPARTS_INFO* info) { return info->enabled != 0 && info->count > 0; }
@@ -69,10 +69,10 @@ void CEditPartsInfo::SetCompEvent(int kind, int on) {
     if (info) info->flags = on ? info->flags | kCompEventSeen : info->flags & ~kCompEventSeen;
 }
 
-int CEditPartsInfo::GetRequest(int kind) const { return Within(kind, kPartsKinds) ? request[kind] : 0; }
+int CEditPartsInfo::GetRequest(int kind) const { return Within(kind, kPartKinds) ? request[kind] : 0; }
 
 int CEditPartsInfo::GetNextParts(int kind) const {
-    for (int next = std::max(kind, -1) + 1; next < kPartsKinds; next++) {
+    for (int next = std::max(kind, -1) + 1; next < kPartKinds; next++) {
         if (CheckPartsInfo(&parts[next])) return next;
     }
     return -1;
@@ -90,8 +90,8 @@ void CEditPartsInfo::Save(int town, CSaveData* saveData) const {
     SV_TOWN* const record = saveData->GetGrdData(town);
     if (!record) return;
     record->requests = header;
-    std::copy_n(request, kPartsKinds, record->request);
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    std::copy_n(request, kPartKinds, record->request);
+    for (int kind = 0; kind < kPartKinds; kind++) {
         SV_EDITPARTS_INFO* const saved = saveData->GetEditPartsInfo(town, kind);
         if (!saved) continue;
         const EDITPARTS_INFO& info = parts[kind];
@@ -109,7 +109,7 @@ void CEditPartsInfo::Load(int town, CSaveData* saveData, int full) {
     const SV_TOWN* const record = saveData->GetGrdData(town);
     if (!record) return;
     if (full) header = record->requests;
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    for (int kind = 0; kind < kPartKinds; kind++) {
         const SV_EDITPARTS_INFO* const saved = saveData->GetEditPartsInfo(town, kind);
         if (!saved) continue;
         EDITPARTS_INFO& info = parts[kind];

@@ -5,10 +5,11 @@
 
 #pragma once
 
+#include "party/town_tables.h"
+
 class CSaveData;
 struct EPARTS_INFO_HEADER;
 
-inline constexpr int kPartsKinds = 24;  // of a town's catalogue
 inline constexpr int kPartsElements = 6;
 
 struct EDITPARTS_INFO {
@@ -60,9 +61,9 @@ public:
     // Without `full`, what stands in the town and the wishes stay as they are: placing parts counts them anew.
     void Load(int town, CSaveData* saveData, int full);
 
-    int header = 0;                 // how many wishes the town has
-    int request[kPartsKinds] = {};  // 1: came true
-    EDITPARTS_INFO parts[kPartsKinds];
+    int header = 0;                // how many wishes the town has
+    int request[kPartKinds] = {};  // 1: came true
+    EDITPARTS_INFO parts[kPartKinds];
 };
 extern CEditPartsInfo EditPartsInfo;
 

@@ -14,7 +14,7 @@ static constexpr int kOrdinaryWeapons = CDngStatusData::kOrdinaryWeapons;
 
 static int CountItems(const ITEM_PACK& pack, int slots) {
     int count = static_cast<int>(std::count_if(pack.number, pack.number + slots, IsItemNumber));
-    for (int i = 0; i < 3; i++) {
+    for (int i = 0; i < ITEM_PACK::kActive; i++) {
         if (IsItemNumber(pack.active[i])) count += pack.activeCount[i];
     }
     return count;

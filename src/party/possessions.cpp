@@ -81,10 +81,10 @@ int CheckItemThrow(int* items, int* values) {
     const auto* owner =
         std::ranges::find_if(party.weapon, [](const auto& slots) { return slots[kWeapons].number >= kFirstWeapon; });
     if (owner != std::end(party.weapon)) report(3, (*owner)[kWeapons].number, (*owner)[kWeapons].level);
-    for (int i = 0; i < 3; i++) {
+    for (int i = 0; i < CDngStatusData::kAttachments - CDngStatusData::kOrdinaryAttachments; i++) {
         const ATTACH_LIST& held = party.attach[CDngStatusData::kOrdinaryAttachments + i];
         if (held.number < kFirstAttachment) continue;
-        report(4 + i, held.number, held.number == Item::Keepsake ? held.weapon : GetAttachVolumeForMsg(&held));
+        report(4 + i, held.number, GetAttachIconNumber(held));
     }
     return found;
 }

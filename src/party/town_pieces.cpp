@@ -4,13 +4,12 @@
 #include "party/town_tables.h"
 
 int GetAtraMsgNo(int town, int piece) {
-    static constexpr int kNothing = 999;
     static constexpr int kFirstMessage = 1000, kMessagesOfTown = 200;
     static constexpr int kFirstPersonPiece = 80;
     static constexpr int kVovazi = 2, kInn = 1, kInnNames = 28, kNameOfInn = 1;
 
     const EDITATRA_DATA* data = GetEditAtraData(town, piece);
-    if (data == nullptr) return kNothing;
+    if (data == nullptr) return kNoPieceName;
     int message = kFirstMessage + kMessagesOfTown * town + data->message;
     // Parts, things and people lie in blocks of forty.
     if (piece >= kFirstChip) message += 40;

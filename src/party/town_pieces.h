@@ -2,5 +2,6 @@
 
 #pragma once
 
-// The system message that names a piece of a town; 999 for none.
+inline constexpr int kNoPieceName = 999;  // an empty message
+// The system message that names a piece of a town.
 int GetAtraMsgNo(int town, int piece);

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int kFirstPerson = 40;  // among the things that belong into parts
 constexpr int kHoles = 6;
 constexpr int kEntries = 100;
 constexpr int kThingsOfTowns = 25;

@@ -5,7 +5,8 @@
 #include <cstdint>
 
 inline constexpr int kPartKinds = 24;
-inline constexpr int kFirstChip = 40;  // of a town's pieces: what belongs into parts
+inline constexpr int kFirstChip = 40;    // of a town's pieces: what belongs into parts
+inline constexpr int kFirstPerson = 40;  // among that: things come first
 
 // An element that completes a part: below 40 something the player brings, from 40 on a villager who moves in.
 struct EDITPARTS_ELEMENT {

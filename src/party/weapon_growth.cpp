@@ -6,13 +6,13 @@
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
+#include "party/rare_fish.h"
 #include "party/save_data.h"
 #include "party/weapon_values.h"
 
 static constexpr int kMost = 99;  // of most values
 static constexpr int kKeepsakeLevel = 5;
 static constexpr float kKeepsakeShare = 0.6f;
-static constexpr int kRareFish = 20;  // the game's variable that counts them
 
 // Adds to a value that has a limit above, none below.
 template <typename T>
@@ -64,7 +64,7 @@ static void DrawDoubledSlot(WEAPON_HAVE* weapon, const WEAPON_LIST& data) {
     }
 }
 
-void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result, int, int) {
+void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result) {
     const WEAPON_LIST* data = source ? GetWeaponData(source->number) : nullptr;
     if (data == nullptr) return;
     ATTACH_LIST sum{};
@@ -89,7 +89,7 @@ void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result, int,
 void LevelUpWeapon(WEAPON_HAVE* weapon) {
     if (weapon == nullptr || !GetWeaponData(weapon->number)) return;
     WEAPON_HAVE result;
-    WeaponLevelUpValueCalc(weapon, &result, 1, 0);
+    WeaponLevelUpValueCalc(weapon, &result);
     // New options that contradict what is there aren't learned.
     result.options = static_cast<uint16_t>(weapon->options | CheckWeaponOptionStatus(result.options));
     Raise(result.level, 1, kMostLevel);
@@ -152,7 +152,7 @@ int EnableBuildUpModel(WEP_BUILDUP_INFO (&list)[kBuildUps], const WEAPON_HAVE* w
     std::ranges::fill(list, WEP_BUILDUP_INFO{});
     if (const int fish = RareFishFor(weapon->number); fish > 0) {
         list[0].target = static_cast<int16_t>(weapon->number + 1);
-        list[0].possible = SaveData->GetGameIntFlag(kRareFish) >= fish ? 1 : 0;
+        list[0].possible = GetFishVostelTirevunNum() >= fish ? 1 : 0;
         return 1;
     }
     const WEAPON_LIST* data = GetWeaponData(weapon->number);
@@ -195,7 +195,7 @@ void SetWeaponBuildValue(WEAPON_HAVE* weapon, int target) {
 
 void BuildUpWeapon(WEAPON_HAVE* weapon, int target) {
     if (weapon == nullptr || !GetWeaponData(target)) return;
-    if (RareFishFor(weapon->number) > 0) SaveData->SetGameIntFlag(kRareFish, 0);
+    if (RareFishFor(weapon->number) > 0) ClearFishVostelTirevunNum();
     SetWeaponBuildValue(weapon, target);
     weapon->number = static_cast<int16_t>(target);
     weapon->level = 0;

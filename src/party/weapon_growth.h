@@ -16,7 +16,7 @@ int GetWeaponMaxExp(const WEAPON_HAVE* weapon);
 // Adds attachments up, or one to a keepsake, within the limits of the weapon that it was made from.
 void AttachMentValuePlus(ATTACH_LIST* target, const ATTACH_LIST* source, float rate);
 // What the weapon will be like after a level: the caller then raises its level and empties its slots.
-void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result, int count, int);
+void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result);
 // A level gained by experience: all of it.
 void LevelUpWeapon(WEAPON_HAVE* weapon);
 

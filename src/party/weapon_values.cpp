@@ -101,6 +101,10 @@ int GetAttachVolumeForMsg(const ATTACH_LIST* attachment) {
     return attachment->number == Item::Keepsake ? static_cast<int8_t>(attachment->message) : 0;
 }
 
+int GetAttachIconNumber(const ATTACH_LIST& attachment) {
+    return attachment.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
+}
+
 int GetWeaponMsgNo(const WEAPON_HAVE* weapon) {
     if (weapon == nullptr) return 0;
     return weapon->number < kFirstWeapon ? kMessageOfNothing : GetCommonItemDataSystemMsg(weapon->number);

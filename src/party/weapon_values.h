@@ -24,6 +24,8 @@ int GetWeaponAttachStatusUp(const WEAPON_HAVE* weapon, int index);
 int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon);
 // The number shown with an attachment's name; 0: none.
 int GetAttachVolumeForMsg(const ATTACH_LIST* attachment);
+// The one on its icon: a keepsake shows the weapon that it was made from.
+int GetAttachIconNumber(const ATTACH_LIST& attachment);
 
 // The name of a weapon, as a system message: 0 without a record, 999 for an empty one.
 int GetWeaponMsgNo(const WEAPON_HAVE* weapon);

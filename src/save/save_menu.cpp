@@ -38,17 +38,12 @@ static void BackToCards() {
     GoTo(kChooseCard);
 }
 
-static void SetKeys() {
-    GamePad.SetAutoRepeat(kPadDirections, 30, 5);
-    GamePad.MenuModeOn(120);
-}
-
 int InitMenuSave(int menuMode, int textureBlock, Bytes buffer) {
     SaveMenu = SAVE_MENU();
     SaveMenu.textureBlock = textureBlock;
     SaveMenu.pack.Open("savetex.pak", buffer);
     if (McAccess.InitForMC() != 0) return 0;
-    if (menuMode != kSaveMenuSave) SetKeys();
+    if (menuMode != kSaveMenuSave) MenuPadOn();
     if (menuMode == kSaveMenuGameCleared || menuMode == kSaveMenuGameNotCleared) {
         const int cleared = menuMode == kSaveMenuGameCleared ? 1 : 0;
         SaveData->GetConfigData()[kGameClear] = GameClearFlag = cleared;
@@ -69,12 +64,9 @@ static void ExitSaveSelect() {
     CommonMenuMes2.anchor = -1;
     CommonMenuMes2.lineHighlight = false;
     if (SaveMenu.SavesGames()) return;
-    GamePad.AutoRepeatOff();
-    GamePad.MenuModeOff();
+    MenuPadOff();
     if (!SaveMenu.Loads()) return;
-    // As the title has them.
-    GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
-    GamePad.MenuModeOn(120);
+    MenuPadOn(kPadUp | kPadDown, 9);  // as the title has them
     if (SaveMenu.loaded) CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
 }
 

@@ -67,7 +67,7 @@ int DngActItemModelBuild(int wait) {
 void DrawWepAttach(int x, int y, const WEAPON_HAVE* weapon, int alpha) {
     constexpr int kHole = 42, kIcon = 32;
     if (!weapon) return;
-    if (WepIcon) MenuTextureReload(WepIcon->block);
+    MenuTextureReload(WepIcon);
     const int holes = GetWeaponHoleNum(weapon->number);
     for (int i = 0; i < holes; i++, x += kHole) {
         const ATTACH_LIST& attachment = weapon->attach[i];
@@ -75,7 +75,7 @@ void DrawWepAttach(int x, int y, const WEAPON_HAVE* weapon, int alpha) {
         const CTexture* sheet = attachment.number >= kFirstAttachment ? RetCTex(attachment.number, u, v) : nullptr;
         if (!sheet) continue;
         DrawMenu2DSprite(sheet, {x, y, kIcon, kIcon}, {u, v, kIcon, kIcon}, alpha);
-        const int number = attachment.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
+        const int number = GetAttachIconNumber(attachment);
         DrawAttachNumberOrWeapon(x, y, 0, MenuDispRc.h, attachment.number, number, alpha, 0);
     }
 }

@@ -21,7 +21,8 @@
 namespace {
 
 constexpr int kRowsShown = 5, kRowHeight = 40;
-constexpr int kMostFloors = 100;
+constexpr int kBoardY = 90, kListTop = kBoardY + 28, kListHeight = kRowsShown * kRowHeight;
+constexpr int kMostFloors = 100, kMostKills = 999;
 
 struct FloorBoard {
     enum State { kChoosing, kLoads, kCloses };
@@ -51,7 +52,7 @@ int (*floorLabel)(int) = nullptr;
 void CountFloors() {
     for (int i = 0; i < MaxFloorTbl[board.dungeon]; i++) {
         board.floor[i] = {UserStatus->GetMaxAtraNum(board.dungeon, i), UserStatus->GetAtraNum(board.dungeon, i),
-                          std::min(UserStatus->ChkKills(board.dungeon, i), 999)};
+                          std::min(UserStatus->ChkKills(board.dungeon, i), kMostKills)};
     }
 }
 
@@ -62,11 +63,11 @@ void KeepInList() {
 }
 
 float ThumbTarget() {
-    return 122 + 108 * static_cast<float>(board.top) / static_cast<float>(std::max(board.floors, kRowsShown));
+    return kListTop + kListHeight * static_cast<float>(board.top) / static_cast<float>(board.floors);
 }
 
 void JumpToTop() {
-    board.listY = static_cast<float>(118 - kRowHeight * board.top);
+    board.listY = static_cast<float>(kListTop - kRowHeight * board.top);
     board.thumbY = ThumbTarget();
 }
 
@@ -97,8 +98,7 @@ void InitDunEnterMenu(int block, int dungeon, int floor) {
     board.top = board.selected;
     KeepInList();
     JumpToTop();
-    GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1 | kPadL2 | kPadR2, 30, 5);
-    GamePad.MenuModeOn(120);
+    MenuPadOn(kPadDirections | kPadL1 | kPadR1 | kPadL2 | kPadR2);
 }
 
 // --- keys
@@ -111,7 +111,7 @@ static void DevelopmentKeys() {
         ComMenuSePlay(kSoundDecide);
     }
     int& kills = board.floor[board.selected].kills;
-    if (GamePad.On2(kPadCross)) kills = std::min(kills + 1, 999);
+    if (GamePad.On2(kPadCross)) kills = std::min(kills + 1, kMostKills);
     if (GamePad.On2(kPadCircle)) kills = std::max(kills - 1, 0);
 }
 
@@ -189,22 +189,20 @@ static void DrawRow(int floor, int x, int y, int top, int bottom, int alpha) {
     DrawMenuNumber(counts.kills, x + 280, y + 10, small, StayTex, 3, top, bottom, alpha);
 }
 
-static void DrawList(int x, int y, int alpha) {
-    const int top = y + 28, bottom = top + kRowsShown * kRowHeight;
-    MenuHelpWinDraw2(x, y, 300, static_cast<float>(kRowsShown * kRowHeight + 10), alpha, 0, 0, StayTex);
-    const float target = static_cast<float>(top - kRowHeight * board.top);
-    board.listY += (target - board.listY) / 4;
+static void DrawList(int x, int alpha) {
+    constexpr int kBottom = kListTop + kListHeight;
+    MenuHelpWinDraw2(x, kBoardY, 300, kListHeight + 10, alpha, 0, 0, StayTex);
+    Glide(board.listY, static_cast<float>(kListTop - kRowHeight * board.top));
     const int listY = static_cast<int>(board.listY);
     for (int i = 0; i < board.floors; i++) {
         const int rowY = listY + kRowHeight * i;
-        if (rowY > top - kRowHeight && rowY < bottom) DrawRow(i, x, rowY, top, bottom, alpha);
+        if (rowY > kListTop - kRowHeight && rowY < kBottom) DrawRow(i, x, rowY, kListTop, kBottom, alpha);
     }
-    board.thumbY += (ThumbTarget() - board.thumbY) / 4;
+    Glide(board.thumbY, ThumbTarget());
     if (board.floors > kRowsShown) {
         const int length = kRowsShown * 190 / board.floors;
         const spRGBA gold{230, 180, 80, static_cast<uint8_t>(alpha)};
-        const int thumb = top + (bottom - top) * board.top / board.floors;
-        DrawMenuSideGradation({x + 322, thumb, 5, length}, gold, gold);
+        DrawMenuSideGradation({x + 322, static_cast<int>(board.thumbY), 5, length}, gold, gold);
     }
 }
 
@@ -230,7 +228,7 @@ static void Draw() {
     const int alpha = loads ? std::min(6 * board.frame, 128) : 128;
     MenuTextureReload(board.block);
     DrawFullSizePicture(TexManager.GetTexture(board.pictureName, board.block), 0, 0, 128);
-    DrawList(70, 90, alpha);
+    DrawList(70, alpha);
     if (board.state == FloorBoard::kChoosing) {
         const int y = 116 + kRowHeight * (board.selected - board.top);
         DrawMenuWaku(94, static_cast<float>(y), 286, 26, 0, StayTex, 128);
@@ -254,8 +252,7 @@ int DunEnterMenuLoop() {
     ItemVolumeStep.LoopStep(60);
     if (!closed) return -1;
     MenuPadOff();
-    const int blocks[] = {board.block};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({board.block});
     ItemVolumeStep.CheckItemVolume();
     return board.givenFloor >= 0 ? board.givenFloor : board.selected;
 }

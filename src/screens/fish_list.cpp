@@ -49,8 +49,7 @@ bool FISH_LIST::MoveCursor() {
 }
 
 void FISH_LIST::Close() {
-    const int blocks[] = {block};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({block});
     MenuPadOff();
 }
 

@@ -15,11 +15,6 @@
 
 static constinit FISH_LIST records;
 
-static const SV_FISHING_RANK* GetFishingRankData(int index) {
-    const SV_FISHING_RANK* rank = SaveData->GetFishingRank(index);
-    return rank && rank->size > 0 && rank->kind >= 0 ? rank : nullptr;
-}
-
 void InitFishRecordView(std::span<const int> blocks) {
     records.Open("fishrec.pak", blocks[0]);
     records.last = 19;
@@ -28,7 +23,7 @@ void InitFishRecordView(std::span<const int> blocks) {
 static void ShowLines() {
     int names[FISH_LIST::kLines];
     for (int i = 0; i < FISH_LIST::kLines; i++) {
-        const SV_FISHING_RANK* rank = GetFishingRankData(records.top + i);
+        const SV_FISHING_RANK* rank = SaveData->GetFishingRank(records.top + i);
         names[i] = rank ? GetFishMsgNo(rank->kind) : 0;
     }
     records.ShowNames(names);
@@ -64,7 +59,7 @@ static void DrawLine(int x, int y, int index, int alpha) {
     DrawMenu2DSprite(records.board, {x + 34, y + 20, 32, 26}, {badge, 0, 32, 27}, alpha);
     const int number = index + 1;
     DrawMenuNumber(number, x + (GetNumberKeta(number) > 1 ? 61 : 54), y + 24, records.board, digit, 0, alpha);
-    const SV_FISHING_RANK* rank = GetFishingRankData(index);
+    const SV_FISHING_RANK* rank = SaveData->GetFishingRank(index);
     const int size = rank ? ToInt(rank->size) : 0;
     if (size <= 0) return;
     DrawMenuNumber(size, x + 272, y + 24, records.board, digit, 0, alpha);

@@ -13,6 +13,8 @@
 #include "party/save_data.h"
 #include "screens/fish_list_local.h"
 
+using enum Item::Number;
+
 namespace {
 
 struct FishOffer {
@@ -21,10 +23,13 @@ struct FishOffer {
 };
 // Small things, fittings, a tool for each member; the knife for who has caught a rare fish comes last.
 constexpr FishOffer kOffers[] = {
-    {151, 5},    {152, 5},    {153, 5},    {154, 15},   {111, 50},   {112, 50},   {113, 50},  {114, 50},  {115, 50},
-    {116, 50},   {117, 50},   {118, 50},   {119, 50},   {120, 50},   {95, 100},   {96, 100},  {97, 100},  {98, 100},
-    {99, 100},   {100, 100},  {101, 100},  {102, 100},  {103, 100},  {104, 100},  {105, 100}, {106, 100}, {266, 1100},
-    {311, 1400}, {317, 1800}, {337, 1300}, {352, 1400}, {368, 1500}, {278, 2500},
+    {SorrelTea, 5},     {BottledLight, 5}, {WashSoap, 5},        {QuinceBalm, 15},     {Woodworm, 50},
+    {Moth, 50},         {DryDay, 50},      {ChiselTip, 50},      {Slug, 50},           {Awl, 50},
+    {CutString, 50},    {Rust, 50},        {HingeOil, 50},       {HairlineCrack, 50},  {FirstHour, 100},
+    {SecondHour, 100},  {ThirdHour, 100},  {FourthHour, 100},    {FifthHour, 100},     {SixthHour, 100},
+    {SeventhHour, 100}, {EighthHour, 100}, {NinthHour, 100},     {TenthHour, 100},     {EleventhHour, 100},
+    {TwelfthHour, 100}, {RyeSickle, 1100}, {BradBellows, 1400},  {PavingBeetle, 1800}, {MarketBell, 1300},
+    {LockHook, 1400},   {BreadOven, 1500}, {ScalingKnife, 2500},
 };
 constexpr int kFirstMemberOffer = 26, kKnifeOffer = 32;
 constexpr int kMostPoints = 9999;
@@ -93,11 +98,10 @@ static void Choose() {
 }
 
 static void Trade(const FishOffer& offer) {
-    constexpr int kKnife = 278;
     ComMenuSePlay(kSoundTraded);
     SaveData->GetDngStatus()->GetItem(offer.item, 0);
     counter.points = std::max(counter.points - offer.cost, 0);
-    if (offer.item != kKnife) return;
+    if (offer.item != ScalingKnife) return;
     SetAlreadyGetVostelWeapon(1);
     ClearFishVostelTirevunNum();
     CountLines();
@@ -194,11 +198,8 @@ static void FishingExchangeDraw() {
     counter.DrawTitle(240, alpha);
     DrawBoard(alpha);
 
-    const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-    const int helpX = static_cast<int>(place.x), helpY = static_cast<int>(place.y);
-    MenuHelpWinDraw(helpX, helpY, place.width, place.height, alpha);
-    CommonMenuMes2.alpha = AtoraNameMes.alpha = CommonMenuMes3.alpha = alpha;
-    DrawMenuClsMes(&CommonMenuMes2, helpX + place.textX, helpY + place.textY);
+    DrawMenuHelp(alpha);
+    AtoraNameMes.alpha = CommonMenuMes3.alpha = alpha;
     AtoraNameMes.Step();
     AtoraNameMes.DrawMesWin();
     CommonMenuMes3.showZero = true;

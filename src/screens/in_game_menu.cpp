@@ -39,6 +39,7 @@ namespace {
 
 constexpr int kMostIcons = 8;
 constexpr int kMoveSlot = 4;
+constexpr int kEnoughIcons = 6;  // that have arrived: the screen goes on
 
 struct Point {
     float x = 0, y = 0;
@@ -165,7 +166,7 @@ static void Appear() {
         arrived++;
     }
     menu.counter = std::min(menu.counter + 1, 19.0f);
-    if (arrived < 6 || !menu.pack.Arrived()) return;
+    if (arrived < kEnoughIcons || !menu.pack.Arrived()) return;
     EnterBattleMenuTextures();
     SetState(kMenuIcons, IN_GAME_MENU::kRuns);
     bar.hand = {64, 54};
@@ -193,8 +194,7 @@ static void TidyPack(ITEM_PACK& pack) {
 void ExitBattleMenu() {
     IN_GAME_MENU& menu = InGameMenu;
     TidyPack(menu.status->pack);
-    const int blocks[] = {menu.block.menu, menu.block.screen, menu.block.extra, menu.block.manual, menu.block.shadow};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({menu.block.menu, menu.block.screen, menu.block.extra, menu.block.manual, menu.block.shadow});
     ItemVolumeStep.Initialize();
     MenuWepLevelUp.CheckSnd();
     if (menu.host == kMenuInDungeon) EnterMenuTextures(menu.block.menu, {});
@@ -205,7 +205,7 @@ void ExitBattleMenu() {
 }
 
 static int Close() {
-    for (int i = 0; i < IconCount(); i++) bar.icon[i].x += (-198 - bar.icon[i].x) / 4;
+    for (int i = 0; i < IconCount(); i++) Glide(bar.icon[i].x, -198);
     if (++InGameMenu.counter <= 20 || ReadBGSync()) return 1;
     ExitBattleMenu();
     return 0;
@@ -216,22 +216,15 @@ static int Close() {
 int ToFromSelect(int back) {
     static constexpr Point kChosen[kMostIcons] = {{70, 28}, {100, 48}, {86, 38}, {50, 40},
                                                   {90, 40}, {94, 30},  {80, 40}, {70, 28}};
-    const auto ease = [](float& from, float to) {
-        const float left = to - from;
-        from += left / 4;
-        if (std::abs(static_cast<int>(left)) >= 2) return false;
-        from = to;
-        return true;
-    };
     int arrived = 0;
     for (int i = 0; i < IconCount(); i++) {
-        const Point aside{GetMenuLangFlag() > 0 ? -258.0f : -224.0f, static_cast<float>(40 * i + 72)};
+        const Point aside{GetMenuLangFlag() != kJapanese ? -258.0f : -224.0f, static_cast<float>(40 * i + 72)};
         const Point target = back ? RestPosition(i) : i == InGameMenu.slot ? kChosen[i] : aside;
-        const bool xArrived = ease(bar.icon[i].x, target.x);
-        const bool yArrived = ease(bar.icon[i].y, target.y);
+        const bool xArrived = Glide(bar.icon[i].x, target.x, 2);
+        const bool yArrived = Glide(bar.icon[i].y, target.y, 2);
         arrived += xArrived && yArrived;
     }
-    return arrived >= 6;
+    return arrived >= kEnoughIcons;
 }
 
 void BackToIcons() {
@@ -382,15 +375,15 @@ static int HelpOfIcon(int slot) {
 static void DrawMainView() {
     const int slot = InGameMenu.slot;
     const Point rest = RestPosition(slot);
-    bar.hand.x += (rest.x - 44 - bar.hand.x) / 4;
-    bar.hand.y += (rest.y - bar.hand.y) / 4;
+    Glide(bar.hand.x, rest.x - 44);
+    Glide(bar.hand.y, rest.y);
     ShowMenuMes(CommonMenuMes2, HelpOfIcon(slot));
 
     if (InGameMenu.host == kMenuInDungeon) {
         ShowMenuMes(CommonMenuMes1, GetLimmitMsg());
         if (CommonMenuMes1.openMessage >= 0) {
             CommonMenuMes1.frameOn = true;
-            const bool wide = GetMenuLangFlag() == 0;
+            const bool wide = GetMenuLangFlag() == kJapanese;
             DrawMenuClsMes(&CommonMenuMes1, wide ? 80 : 68, wide ? 330 : 342);
         }
     }
@@ -399,7 +392,8 @@ static void DrawMainView() {
     DrawMenuObjectVibe(static_cast<int>(bar.hand.x), static_cast<int>(bar.hand.y), 1, kHandPoints);
 }
 
-static bool InMainState() { return InGameMenu.state > kMenuIcons && InGameMenu.state <= kCommandManual; }
+// Not while it moves in or out.
+static bool ScreenRuns() { return InGameMenu.state > kMenuIcons && InGameMenu.state <= kCommandManual; }
 
 static void DrawIconBar() {
     const IN_GAME_MENU& menu = InGameMenu;
@@ -409,7 +403,7 @@ static void DrawIconBar() {
         const int x = static_cast<int>(bar.icon[i].x), y = static_cast<int>(bar.icon[i].y);
         if (i == menu.slot) {
             DrawMainMenuIcon(x - 10, y - 1, Picture(i), 1, 128, 128);
-        } else if (!InMainState()) {
+        } else if (!ScreenRuns()) {
             DrawMainMenuIcon(x, y + 3, Picture(i), 0, 128, alpha);
         }
     }
@@ -425,12 +419,7 @@ static void DrawHelpWindow() {
     const bool closes = InGameMenu.state == kMenuCloses;
     bar.helpAlpha = closes ? std::max(bar.helpAlpha - 8, 0) : std::min(bar.helpAlpha + 9, 128);
     if (!InGameMenu.helpWindow || MenuIsHidden()) return;
-    const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-    const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);
-    MenuHelpWinDraw(x, y, place.width, place.height, bar.helpAlpha);
-    CommonMenuMes2.alpha = bar.helpAlpha;
-    CommonMenuMes2.frameOn = false;
-    DrawMenuClsMes(&CommonMenuMes2, x + place.textX, y + place.textY);
+    DrawMenuHelp(bar.helpAlpha);
 }
 
 static void DrawScreen() {

@@ -62,7 +62,7 @@ void InitEventItemSelect(int block, std::span<const int> accepted, ITEM_PACK* pa
     choice.block = block;
     choice.bag = pack;
     choice.x = x;
-    choice.y = GetMenuLangFlag() == 0 ? y : y - 16;
+    choice.y = GetMenuLangFlag() == kJapanese ? y : y - 16;
     choice.vanishes = vanish != 0;
     choice.isBait = fishing != 0;
     for (const int item : accepted) {
@@ -143,7 +143,7 @@ static void DrawBoard(int alpha) {
     const int places = choice.bag->capacity;
     MenuHelpWinDraw2(choice.x, choice.y, kWidth + 2 * kMargin - 48, kHeight + 76, alpha, 0, 0, StayTex);
 
-    choice.gridY += (static_cast<float>(top - kCell * choice.top) - choice.gridY) / 4;
+    Glide(choice.gridY, static_cast<float>(top - kCell * choice.top));
     const int gridY = static_cast<int>(choice.gridY);
     DrawPerBoardDraw(kRowPairs, places, left, gridY, top, bottom, alpha);
     for (int k = 0, item; (item = choice.ItemAt(k)) >= 0; k++) {
@@ -154,7 +154,7 @@ static void DrawBoard(int alpha) {
     // The scroll bar.
     const int rows = std::max(places / kColumns, 1), length = std::min(2 * kHeight / rows, kHeight) - 8;
     const float target = static_cast<float>(top + kHeight * choice.top / rows);
-    choice.thumbY += (target - choice.thumbY) / 4;
+    Glide(choice.thumbY, target);
     const int thumb = static_cast<int>(choice.thumbY), barX = left + kWidth + 6;
     DrawMenu2DSprite(PerBoardTex, {barX, thumb, 8, 4}, {174, 20, 8, 4}, alpha);
     DrawMenu2DSprite(PerBoardTex, {barX, thumb + 4, 8, length}, {174, 24, 8, 4}, alpha);
@@ -162,8 +162,8 @@ static void DrawBoard(int alpha) {
 
     const int cellX = left + kCell * (choice.cursor % kColumns);
     const int cellY = top + kCell * (choice.cursor / kColumns - choice.top);
-    choice.handX += (static_cast<float>(cellX - 28) - choice.handX) / 4;
-    choice.handY += (static_cast<float>(cellY + 8) - choice.handY) / 4;
+    Glide(choice.handX, static_cast<float>(cellX - 28));
+    Glide(choice.handY, static_cast<float>(cellY + 8));
     DrawMenuWaku(static_cast<float>(cellX - 2), static_cast<float>(cellY - 4), 32, 34, 0, StayTex, alpha);
     if (choice.state == ItemChoice::kChoosing) {
         DrawMenuObjectVibe(static_cast<int>(choice.handX), static_cast<int>(choice.handY), 1, kHandPoints);
@@ -204,8 +204,7 @@ int EventItemSelectLoop(int* chosen) {
     }
     setbilinear(1);
     if (closed) {
-        const int blocks[] = {choice.block};
-        MenuTextureDelete(blocks);
+        MenuTextureDelete({choice.block});
         MenuPadOff();
     }
     return closed;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <numbers>
 
 #include "core/dataset.h"
 #include "core/gamepad.h"
@@ -12,6 +11,7 @@
 #include "graphics/mds_file.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
@@ -76,7 +76,6 @@ static void BuildModel() {
 }
 
 static void DrawModel() {
-    constexpr float kPi = std::numbers::pi_v<float>;
     const auto turn = [](float angle) {
         return angle > kPi ? angle - 2 * kPi : angle < -kPi ? angle + 2 * kPi : angle;
     };
@@ -132,7 +131,7 @@ void DebugItemGetDraw() {
     constexpr int kLeft = 70, kTop = 80, kFirstWeaponPage = 2, kExplains = 500;
     const int page = list.Page(), place = list.cursor % kOnPage;
     const CTexture* sheet = page < kFirstWeaponPage ? ItemIcon : WepIcon;
-    if (sheet) MenuTextureReload(sheet->block);
+    MenuTextureReload(sheet);
     MGFillBox({kLeft * 16, kTop * 8, kInRow * kIcon * 16, kInRow * kIcon * 8}, 0, 0, 0, 0x60);
     const int v = (page < kFirstWeaponPage ? page : page - kFirstWeaponPage) * kInRow * kIcon;
     const int h = std::min(kInRow * kIcon, (sheet ? sheet->height : 0) - v);

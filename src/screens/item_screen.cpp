@@ -26,7 +26,8 @@
 
 constinit ITEM_SCREEN ItemScreen;
 
-static constexpr int kWeaponPlaces = 10, kAttachmentPlaces = 40;
+static constexpr int kColumns = PERSONAL_BOARD::kColumns, kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
+static constexpr int kAttachmentPlaces = PERSONAL_BOARD::kAttachmentPlaces;
 static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a weapon, three attachments
 
 WEAPON_HAVE* EquippedWeapon(int member) { return InGameMenu.status->EquippedWeapon(member); }
@@ -55,7 +56,7 @@ static void FindWhatIsTooMuch() {
     if (board.page == PERSONAL_BOARD::kWeapons) {
         board.cursor = std::max(WhoIsWeaponEquip(list[kOfWeapon]), 0) * kWeaponPlaces;
     }
-    SetBoardTop(board, board.cursor / 5);
+    SetBoardTop(board, board.cursor / kColumns);
 }
 
 static void LoadMemberModel(int readSlot) {
@@ -76,7 +77,7 @@ void InitItemMode(int member) {
         if (Within(remembered.page[0], ITEM_SCREEN::kBeyond)) screen.place = remembered.page[0];
         board.cursor = std::clamp<int>(remembered.position[0], 0, std::max(PersonalRetMax(board.page) - 1, 0));
         if (screen.place == ITEM_SCREEN::kAtHand) screen.index = std::min(board.cursor, 2);
-        SetBoardTop(board, board.cursor / 5 - 3);
+        SetBoardTop(board, board.cursor / kColumns - 3);
     }
     FindWhatIsTooMuch();
     if (screen.mustThrowAway) screen.place = ITEM_SCREEN::kBoard;
@@ -155,7 +156,7 @@ static void GoToBoard(int row) {
     }
     screen.place = ITEM_SCREEN::kBoard;
     board.zone = PERSONAL_BOARD::kGrid;
-    board.cursor = std::min((board.top + row) * 5, std::max(PersonalRetMax(board.page) - 5, 0));
+    board.cursor = std::min((board.top + row) * kColumns, std::max(PersonalRetMax(board.page) - kColumns, 0));
 }
 
 static void MoveOnTheLeft() {
@@ -196,7 +197,7 @@ static void MoveOnTheLeft() {
             if (right) {
                 screen.place = kBoard;
                 screen.board.zone = PERSONAL_BOARD::kGrid;
-                screen.board.cursor = (screen.board.top + screen.index) * 5;
+                screen.board.cursor = (screen.board.top + screen.index) * kColumns;
             }
         }
     }
@@ -206,7 +207,7 @@ static void MoveOnBoard() {
     ITEM_SCREEN& screen = ItemScreen;
     PERSONAL_BOARD& board = screen.board;
     if (!PersonalBoardKey()) return;
-    const int row = board.cursor / 5 - board.top;
+    const int row = board.cursor / kColumns - board.top;
     const int tooMany = screen.mustThrowAway ? screen.tooMany[board.page] : 0;
     if (tooMany > 0) {
         screen.place = ITEM_SCREEN::kBeyond;
@@ -452,8 +453,7 @@ static void WaitForCure() {
 }
 
 static void Leave() {
-    const int blocks[] = {InGameMenu.block.screen, InGameMenu.block.manual};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({InGameMenu.block.screen, InGameMenu.block.manual});
     for (int member = 0; member < kMembers; member++) {
         if (!Within(InGameMenu.status->equipped[member], kWeaponPlaces)) EquipDefaultWeapon(member);
     }

@@ -61,7 +61,7 @@ bool PutOrTakeAtHand(int i) {
         return true;
     }
     if (handKind == kStacks && slot == hand.number) {
-        if (count >= kMostAtHand) return false;
+        if (count >= ITEM_PACK::kMostOfOne) return false;
         count++;
         InitHaveData(&hand);
         return true;
@@ -74,7 +74,8 @@ bool PutOrTakeAtHand(int i) {
 void PutBackAtHand(int i) {
     IHAVEITEM& hand = ItemScreen.board.hand;
     ITEM_PACK& pack = Bag();
-    if (pack.active[i] == hand.number && pack.activeCount[i] < kMostAtHand && ActiveKindOf(hand.number) == kStacks) {
+    if (pack.active[i] == hand.number && pack.activeCount[i] < ITEM_PACK::kMostOfOne &&
+        ActiveKindOf(hand.number) == kStacks) {
         pack.activeCount[i]++;
         InitHaveData(&hand);
     } else if (pack.activeCount[i] < 2) {
@@ -100,8 +101,9 @@ void ClearSlot(int i) {
 // From a place of the bag to a slot: in sight its icon flies there.
 static void SendToSlot(int place, int slot, int fromX) {
     ITEM_PACK& pack = Bag();
-    const float x = static_cast<float>(fromX + 40 * (place % 5));
-    const float y = ItemScreen.board.gridY + static_cast<float>(40 * (place / 5));
+    const float x = static_cast<float>(fromX + PERSONAL_BOARD::kCell * (place % PERSONAL_BOARD::kColumns));
+    const float y =
+        ItemScreen.board.gridY + static_cast<float>(PERSONAL_BOARD::kCell * (place / PERSONAL_BOARD::kColumns));
     const bool inSight = y >= 120 && y <= 280;
     const int entry = IconAutoGet.GetSpace();
     if (inSight && entry >= 0) {
@@ -123,13 +125,13 @@ int OneMoreIntoSlot(int i) {
     const int item = pack.active[i];
     if (item < kFirstItem || ActiveKindOf(item) == kNotAtHand) return kSoundCancel;
     if (IconAutoGet.IsSameItem(item)) return kSoundDecide;
-    if (ActiveKindOf(item) == kSingle || IconAutoGet.GetSpace() < 0 || pack.activeCount[i] >= kMostAtHand) {
+    if (ActiveKindOf(item) == kSingle || IconAutoGet.GetSpace() < 0 || pack.activeCount[i] >= ITEM_PACK::kMostOfOne) {
         return kSoundCancel;
     }
     const int16_t* last = pack.number + pack.capacity;
     const int16_t* found = std::find<const int16_t*>(pack.number, last, static_cast<int16_t>(item));
     const bool carried = hand.number == item;
-    if (carried && (pack.activeCount[i] == kMostAtHand - 1 || found == last)) {
+    if (carried && (pack.activeCount[i] == ITEM_PACK::kMostOfOne - 1 || found == last)) {
         pack.activeCount[i]++;
         InitHaveData(&hand);
         return kSoundDecide;
@@ -150,7 +152,7 @@ int CellToSlot() {
     for (int i = 0; i < static_cast<int>(std::size(pack.active)); i++) {
         const bool empty = pack.active[i] < kFirstItem;
         const int count = pack.activeCount[i] + IconAutoGet.GetMoveIconGole(i, item);
-        if (!empty && (kind == kSingle || pack.active[i] != item || count >= kMostAtHand)) continue;
+        if (!empty && (kind == kSingle || pack.active[i] != item || count >= ITEM_PACK::kMostOfOne)) continue;
         SendToSlot(board.cursor, i, 374);
         return kSoundDecide;
     }

@@ -2,12 +2,12 @@
 #include <array>
 #include <cmath>
 #include <iterator>
-#include <numbers>
 
 #include "actors/character.h"
 #include "core/numbers.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
@@ -23,13 +23,7 @@
 #include "screens/weapon_models.h"
 #include "screens/weapon_screen.h"
 
-static constexpr float kPi = std::numbers::pi_v<float>;
 static constexpr RECT kSmallDigit{144, 220, 12, 12};  // in "perbrd"
-
-static void ReloadIconsOf(int item) {
-    const CTexture* sheet = item >= kFirstItem && item < kFirstWeapon ? ItemIcon : WepIcon;
-    if (sheet) MenuTextureReload(sheet->block);
-}
 
 // --- at hand
 
@@ -46,7 +40,7 @@ static void DrawAtHand(int x, int y) {
     forEachSlot([&](int, int atX, int atY) {
         DrawMenu2DSprite(CharaStatus, {atX, atY, 44, 44}, {296, 0, 44, 44}, 128);
     });
-    if (ItemIcon) MenuTextureReload(ItemIcon->block);
+    MenuTextureReload(ItemIcon);
     forEachSlot([&](int i, int atX, int atY) {
         DrawIconParts(pack.active[i], atX + 6, atY + 6, 0, MenuDispRc.h, 128, 0);
         if (pack.activeCount[i] >= 2) {
@@ -101,7 +95,7 @@ static void DrawWater(int x, int y, int member, int alpha) {
 
 static void DrawMemberTabs(int x, int y, int member, int alpha) {
     const int size = InGameMenu.status->partySize;
-    const int wider = GetMenuLangFlag() > 0 ? 20 : 0;
+    const int wider = GetMenuLangFlag() != kJapanese ? 20 : 0;
     for (int i = 0; i < member; i++) {
         DrawMenu2DSprite(CharaStatus, {x + 16 + 12 * i, y - 18, 28, 20}, {166, 216, 28, 20}, alpha);
     }
@@ -143,14 +137,14 @@ static void DrawMember(int x, int y, int member, int alpha) {
         WeaponAllValueSet(weapon, &effective, 0);
         DrawMenuNumber(effective.value[0], x + 78, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
     }
-    if (BtStatus) MenuTextureReload(BtStatus->block);
+    MenuTextureReload(BtStatus);
     CharaStatusMsgDraw(x + 110, y + 20, member, 0, alpha);
 }
 
 static void DrawMemberName(int x, int y, int member) {
     constexpr int kMemberName = 194;
     ShowMenuMes(CommonMenuMes3, kMemberName + member);
-    GetMenuCommonPutXY(&CommonMenuMes3, x + 16 + 12 * member + (138 + (GetMenuLangFlag() > 0 ? 20 : 0)) / 2);
+    GetMenuCommonPutXY(&CommonMenuMes3, x + 16 + 12 * member + (138 + (GetMenuLangFlag() != kJapanese ? 20 : 0)) / 2);
     DrawMenuClsMes(&CommonMenuMes3, CommonMenuMes3.text.x, y - 16);
 }
 
@@ -158,7 +152,8 @@ void CharaStatusMsgDraw(int x, int y, int member, int shared, int alpha) {
     static constexpr struct {
         uint32_t bit;
         int picture;
-    } kAilments[] = {{0x40, 5}, {0x20, 2}, {0x10, 4}, {0x08, 1}, {0x04, 3}, {0x02, 0}};
+    } kAilments[] = {{kErrorGlue, 5},   {kErrorCurse, 2}, {kErrorPoison, 4},
+                     {kErrorStrong, 1}, {kErrorStone, 3}, {kErrorDown, 0}};
     static float phase = -kPi;
     const CDngStatusData& status = *InGameMenu.status;
     int picture = -1;
@@ -188,7 +183,7 @@ static void DrawBeyond() {
     for (int i = 0; i < BeyondPlaces(screen.board.page); i++) {
         if (!screen.mustThrowAway || list[first + i] < kFirstAttachment) continue;
         const int y = 126 + 46 * i;
-        if (CharaStatus) MenuTextureReload(CharaStatus->block);
+        MenuTextureReload(CharaStatus);
         DrawMenu2DSprite(CharaStatus, {312, y, 42, 42}, {194, 214, 42, 42}, grey, grey, grey, 128);
         ReloadIconsOf(list[first + i]);
         DrawIconParts(list[first + i], 316, y + 6, 0, MenuDispRc.h, 128, values[first + i]);
@@ -214,7 +209,8 @@ static Spot CursorSpot() {
         case ITEM_SCREEN::kBeyond: return {282, 126 + 44 * screen.index};
         default:
             if (board.zone == PERSONAL_BOARD::kBin) return {534, 272};
-            return {328 + 40 * (board.cursor % 5), 124 + 40 * (board.cursor / 5 - board.top)};
+            return {328 + PERSONAL_BOARD::kCell * (board.cursor % PERSONAL_BOARD::kColumns),
+                    124 + PERSONAL_BOARD::kCell * (board.cursor / PERSONAL_BOARD::kColumns - board.top)};
     }
 }
 
@@ -247,7 +243,7 @@ static void DrawGuideArrows(int item) {
     const auto arrow = [](int x, int y) {
         for (int k = 0; k < 2; k++) DrawMenu2DSprite(BtStatus, {x, y - 20 * k, 40, 20}, {216 - 40 * k, 0, 40, 20}, 128);
     };
-    if (BtStatus) MenuTextureReload(BtStatus->block);
+    MenuTextureReload(BtStatus);
     if (toMember) arrow(260, 172);
     if (toHand) arrow(268, 70);
     if (toWeapon) arrow(100, 170);
@@ -262,8 +258,8 @@ static void DrawHand() {
     const bool holds = held.number >= kFirstAttachment;
     const auto& pose = kPoses[holds ? 2 : ItemUnderCursor() >= kFirstAttachment ? 1 : 0];
     const Spot spot = CursorSpot();
-    screen.handX += (static_cast<float>(spot.x + pose.dx) - screen.handX) / 4;
-    screen.handY += (static_cast<float>(spot.y + pose.dy) - screen.handY) / 4;
+    Glide(screen.handX, static_cast<float>(spot.x + pose.dx));
+    Glide(screen.handY, static_cast<float>(spot.y + pose.dy));
     const int x = static_cast<int>(screen.handX), y = static_cast<int>(screen.handY);
 
     if (screen.phase == ITEM_SCREEN::kRunning) {
@@ -276,9 +272,7 @@ static void DrawHand() {
     if (holds && screen.phase != ITEM_SCREEN::kQuestion) {
         DrawGuideArrows(held.number);
         ReloadIconsOf(held.number);
-        const ATTACH_LIST& attachment = screen.board.handAttach;
-        const int number = held.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
-        DrawMenuVibeItem(held.number, number, x, y, 2, -12);
+        DrawMenuVibeItem(held.number, GetAttachIconNumber(screen.board.handAttach), x, y, 2, -12);
     }
     if (screen.phase == ITEM_SCREEN::kRunning) DrawMenuObjectVibe(x, y, !holds, pose.hand);
 }
@@ -291,10 +285,10 @@ static void DrawQuestion() {
     ShowMenuMes(CommonMenuMes1, 188, {}, 100 * CommonMenuMes1.valueSlot[0] + holes);
     MenuHelpWinDraw2(196, 70, 248, 190, 128, 0, 0, StayTex);
     DrawMenuClsMes(&CommonMenuMes1, 226, 146);
-    if (WepStatus) MenuTextureReload(WepStatus->block);
+    MenuTextureReload(WepStatus);
     DrawWepHole(316 - (18 * holes + 10), 90, screen.target, 128);
     DrawWepAttach(330 - (18 * holes + 10), 96, screen.target, 128);
-    if (BtStatus) MenuTextureReload(BtStatus->block);
+    MenuTextureReload(BtStatus);
     DrawDngYesNoDialog(276, 230, 128);
     DrawMenuWaku(268, static_cast<float>(222 + 28 * screen.answer), 96, 24, 0, StayTex, 128);
     DrawMenuObjectVibe(242, 224 + 28 * screen.answer, 0, kHandPoints);
@@ -310,19 +304,19 @@ void ItemMenuModeDraw() {
     CommonTrushDraw(562, 268, 128);
     CommonMoneyBoardDraw(355, 288, InGameMenu.status->money, 128);
     DrawBeyond();
-    if (ItemIcon) MenuTextureReload(ItemIcon->block);
+    MenuTextureReload(ItemIcon);
     IconAutoGet.IconAutoMove();
     IconAutoGet.IconAutoMoveDraw();
     DrawMember(58, 180, screen.member, 128);
 
-    if (BtStatus) MenuTextureReload(BtStatus->block);
+    MenuTextureReload(BtStatus);
     const bool left = screen.place < ITEM_SCREEN::kBoard;
     if (!left) {
         DrawBtlMenuLRCursor(324, 42, 240, 128);
     } else if (InGameMenu.status->partySize >= 2) {
         DrawBtlMenuLRCursor(50, 156, 232, 128);
     }
-    MenuHelpWinDraw(54, 340, GetMenuLangFlag() == 0 ? 11.4f : 12.7f, 1.2f, 128);
+    MenuHelpWinDraw(54, 340, GetMenuLangFlag() == kJapanese ? 11.4f : 12.7f, 1.2f, 128);
     // Texts come last: their letters take the place of the pictures, which would have to be sent again.
     DrawMemberName(58, 180, screen.member);
     DrawMenuClsMes(&AtoraNameMes, 74, 352);

@@ -35,8 +35,6 @@ struct ITEM_SCREEN {
 };
 extern ITEM_SCREEN ItemScreen;
 
-inline constexpr int kMostAtHand = 9;  // of one kind
-
 WEAPON_HAVE* EquippedWeapon(int member);  // null: none
 // What lies where the cursor stands; below 81: nothing.
 int ItemUnderCursor();

@@ -106,8 +106,8 @@ int UseOnWeaponInHand() {
 
 void StartCellCure() {
     const PERSONAL_BOARD& board = ItemScreen.board;
-    const float column = static_cast<float>(board.cursor % 5);
-    const float row = static_cast<float>(board.cursor / 5 - board.top);
+    const float column = static_cast<float>(board.cursor % PERSONAL_BOARD::kColumns);
+    const float row = static_cast<float>(board.cursor / PERSONAL_BOARD::kColumns - board.top);
     StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), 6);
 }
 

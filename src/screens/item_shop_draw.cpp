@@ -98,13 +98,13 @@ void ItemShopDraw2() {
         }
     }
     DrawShelfFrame(CShopTrade::kPlaces, kShelfX, kTop);
-    if (ShopBoard) MenuTextureReload(ShopBoard->block);
+    MenuTextureReload(ShopBoard);
     DrawMenu2DSprite(ShopBoard, {kShelfX + 168, kTop + 170, 96, 32}, {304, 144, 96, 32}, 128);
     DrawPanel(456, 288);
     DrawShopSign();
     DrawShopPageArrows();
     DrawShopFlight();
-    if (ShopBoard) MenuTextureReload(ShopBoard->block);
+    MenuTextureReload(ShopBoard);
     DrawTickets();
     const SHOP_THING thing = UnderCursor();
     DrawShopHand(thing.IsThere());

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -13,6 +12,7 @@
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
@@ -26,7 +26,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kStep = 2 * kPi / kMembers;  // between two faces
 constexpr int kTurnFrames = 20;
 constexpr float kRadius = 118;
@@ -87,7 +86,6 @@ static void Turn(int direction) {
 
 static void ChooseMember() {
     constexpr int kStoveIsOpen = 10, kStoker = 5, kNotNow = 417;
-    constexpr uint32_t kDown = 0x2;
     CDngStatusData& status = *InGameMenu.status;
     const int member = wheel.front;
     if (InGameMenu.host != kMenuInDungeon) return ComMenuSePlay(kSoundCancel);
@@ -95,7 +93,7 @@ static void ChooseMember() {
         ShowMenuMes(CommonMenuMes1, kNotNow);
         return ComMenuSePlay(kSoundCancel);
     }
-    if (!HasJoined(member) || status.life[member] <= 0 || (status.statusError[member] & kDown)) {
+    if (!HasJoined(member) || status.life[member] <= 0 || (status.statusError[member] & kErrorDown)) {
         return ComMenuSePlay(kSoundCancel);
     }
     if (member == status.member) return;

@@ -391,13 +391,12 @@ void InitNameRegist(int member, int textureBlock, Bytes buffer) {
     menu = NAME_SELECT();
     menu.member = std::clamp(member, 0, kMembers - 1);
     menu.block = textureBlock;
-    menu.kana = GetMenuLangFlag() == 0;
+    menu.kana = GetMenuLangFlag() == kJapanese;
     menu.page = menu.FirstPage();
     menu.pack.Open("nameregi.pak", buffer.empty() ? read_buffer : buffer);
     menu.name = SaveData->GetCharaName(menu.member);
     NameDefaultSet(menu.member);
-    GamePad.MenuModeOn(120);
-    GamePad.SetAutoRepeat(kPadDirections, 30, 9);
+    MenuPadOn(kPadDirections, 9);
 }
 
 int NameEnterKey() {
@@ -411,8 +410,7 @@ int NameEnterKey() {
     if (menu.fade == NAME_SELECT::kCloses) {
         if (menu.frame < kClosingFrames) return 0;
         menu.fade = NAME_SELECT::kClosed;
-        const int blocks[] = {menu.block};
-        MenuTextureDelete(blocks);
+        MenuTextureDelete({menu.block});
         MenuPadOff();
         return 1;
     }

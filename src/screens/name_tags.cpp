@@ -107,7 +107,7 @@ void DngEscapeMsgInit(ClsMes* question, ClsMes* help, int number) {
     EnterMenuTextures(EscapeQuestion::kBlock, {read_buffer.first(static_cast<size_t>(size))});
     MenuPadOn();
 
-    question->text = {GetMenuLangFlag() == 0 ? 180 : 160, 140};
+    question->text = {GetMenuLangFlag() == kJapanese ? 180 : 160, 140};
     question->MakeMesWin(number + kFirstQuestion);
     question->frameOn = true;
     question->lineHighlight = true;

@@ -98,10 +98,7 @@ int InitMenuOption(int host, int block, Bytes buffer) {
     menu.host = host;
     menu.block = block;
     menu.pack.Open("option.pac", buffer);
-    if (host == kOptionsOfTitle) {
-        GamePad.SetAutoRepeat(kPadDirections, 30, 5);
-        GamePad.MenuModeOn(120);
-    }
+    if (host == kOptionsOfTitle) MenuPadOn();
     for (int i = 0; i < kRows; i++) {
         menu.values[i] = std::clamp(ReadOption(kOptionRows[i].config), 0, kOptionRows[i].choices - 1);
     }
@@ -113,9 +110,8 @@ int OptionMenuFadeOutStart() { return menu.fade == OPTION_MENU::kCloses ? 1 : 0;
 
 void ExitMenuOption() {
     if (menu.host == kOptionsOfTitle) {
-        GamePad.AutoRepeatOff();
-        GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
-        GamePad.MenuModeOn(120);
+        MenuPadOff();
+        MenuPadOn(kPadUp | kPadDown, 9);  // as the title has them
     }
     for (int i = 0; i < kRows; i++) WriteOption(kOptionRows[i].config, menu.values[i]);
     CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
@@ -230,8 +226,8 @@ static void DrawCursor(int alpha) {
         y = 90 + 30 * (menu.row % kRowsOfPage);
         width = small ? 36 : 60;
     }
-    menu.frameX += (static_cast<float>(x) - menu.frameX) / 4;
-    menu.frameY += (static_cast<float>(y) - menu.frameY) / 4;
+    Glide(menu.frameX, static_cast<float>(x));
+    Glide(menu.frameY, static_cast<float>(y));
     if (menu.fade != OPTION_MENU::kRuns) return;
 
     const int in = static_cast<int>(0.2f * static_cast<float>(pulse));
@@ -257,7 +253,7 @@ void DrawMenuOption() {
     if (menu.fade == OPTION_MENU::kCloses) alpha = std::max(128 - 7 * menu.frame, 0);
 
     constexpr float kFirstPage = 136, kSecondPage = -424, kMiddle = -144;
-    menu.scrollX += ((menu.row < kRowsOfPage ? kFirstPage : kSecondPage) - menu.scrollX) / 4;
+    Glide(menu.scrollX, menu.row < kRowsOfPage ? kFirstPage : kSecondPage);
     OptionMenuDraw(static_cast<int>(menu.scrollX), 90, 430, 290, alpha);
     if (menu.scrollX < kMiddle) {
         DrawPiece(32, 180, {416, 256, 96, 32}, 32, alpha);
@@ -270,11 +266,7 @@ void DrawMenuOption() {
     if (menu.host == kOptionsOfTitle) {
         StepCursorVibe();
         DrawPiece(80, 40, {179, 280, 170, 40}, 40, alpha);
-        const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-        const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);
-        MenuHelpWinDraw(x, y, place.width, place.height, alpha);
-        CommonMenuMes2.alpha = alpha;
-        DrawMenuClsMes(&CommonMenuMes2, x + place.textX, y + place.textY);
+        DrawMenuHelp(alpha);
     }
     setbilinear(1);
 }

@@ -19,10 +19,9 @@ constinit PERSONAL_BOARD* PerBoardPt = nullptr;
 static constinit CDngStatusData* boardStatus = nullptr;
 static constinit bool reserved[ITEM_PACK::kMostCapacity] = {};
 
-static constexpr int kColumns = 5, kRowsShown = 4, kCell = 40;  // pixels
-static constexpr int kWeaponPlaces = 10;                        // of a member, without the one for what is too much
-static constexpr int kAttachmentPlaces = 40;
-static constexpr int kTownPlaces = 120;
+static constexpr int kColumns = PERSONAL_BOARD::kColumns, kRowsShown = PERSONAL_BOARD::kRowsShown;
+static constexpr int kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
+static constexpr int kAttachmentPlaces = PERSONAL_BOARD::kAttachmentPlaces;
 
 // --- opening
 
@@ -31,7 +30,9 @@ int PersonalRetMax(int page) {
         case PERSONAL_BOARD::kItems: return boardStatus ? boardStatus->pack.capacity : 0;
         case PERSONAL_BOARD::kWeapons: return kMembers * kWeaponPlaces;
         case PERSONAL_BOARD::kAttachments: return kAttachmentPlaces;
-        default: return page >= PERSONAL_BOARD::kFirstTown && page <= PERSONAL_BOARD::kLastTown ? kTownPlaces : 0;
+        default:
+            return page >= PERSONAL_BOARD::kFirstTown && page <= PERSONAL_BOARD::kLastTown ? PERSONAL_BOARD::kTownPlaces
+                                                                                           : 0;
     }
 }
 
@@ -39,7 +40,7 @@ static int Rows(int page) { return std::max(PersonalRetMax(page) / kColumns, 1);
 
 void SetBoardTop(PERSONAL_BOARD& board, int top) {
     board.top = std::clamp(top, 0, std::max(Rows(board.page) - kRowsShown, 0));
-    board.gridY = static_cast<float>(127 - kCell * board.top);
+    board.gridY = static_cast<float>(127 - PERSONAL_BOARD::kCell * board.top);
     board.scrollY = 140 + 114.0f * static_cast<float>(board.top) / static_cast<float>(Rows(board.page));
 }
 

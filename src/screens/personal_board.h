@@ -16,6 +16,10 @@ struct PERSONAL_BOARD {
     };
     enum Page { kItems = 0, kWeapons = 1, kAttachments = 2, kFirstTown = 3, kLastTown = 8 };
     enum Zone { kGrid = 1, kBin = 2 };
+    static constexpr int kColumns = 5, kRowsShown = 4, kCell = 40;          // pixels
+    static constexpr int kWeaponPlaces = CDngStatusData::kOrdinaryWeapons;  // of a member
+    static constexpr int kAttachmentPlaces = CDngStatusData::kOrdinaryAttachments;
+    static constexpr int kTownPlaces = 120;
 
     int kind = kPages;
     int page = kItems;

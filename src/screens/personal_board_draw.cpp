@@ -12,11 +12,7 @@
 #include "screens/personal_board.h"
 #include "screens/town_pieces_board.h"
 
-static constexpr int kColumns = 5, kCell = 40;
-
-static void ReloadBlockOf(const CTexture* texture) {
-    if (texture) MenuTextureReload(texture->block);
-}
+static constexpr int kColumns = PERSONAL_BOARD::kColumns, kCell = PERSONAL_BOARD::kCell;
 
 // --- the grid
 
@@ -66,22 +62,22 @@ void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, i
     };
     switch (page) {
         case PERSONAL_BOARD::kItems:
-            ReloadBlockOf(ItemIcon);
+            MenuTextureReload(ItemIcon);
             forEachPlace(0, [&](int i, int atX, int atY) {
                 DrawIconParts(status.pack.number[i], atX, atY, top, bottom, alpha, 0);
                 if (IsPlaceReserved(i)) DrawDontSetItemMark(atX, atY, top, bottom, alpha);
             });
             break;
         case PERSONAL_BOARD::kWeapons: {
-            constexpr int kWeaponPlaces = 10;
-            ReloadBlockOf(PerBoardTex);
+            constexpr int kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
+            MenuTextureReload(PerBoardTex);
             forEachPlace(0, [&](int i, int atX, int atY) {
                 const int member = i / kWeaponPlaces;
                 if (member < status.partySize && status.equipped[member] == i % kWeaponPlaces) {
                     DrawNowEquipWeaponMark(atX - 4, atY - 4, top, bottom, alpha);
                 }
             });
-            ReloadBlockOf(WepIcon);
+            MenuTextureReload(WepIcon);
             forEachPlace(0, [&](int i, int atX, int atY) {
                 const int number = status.weapon[i / kWeaponPlaces][i % kWeaponPlaces].number;
                 DrawIconParts(number, atX, atY, top, bottom, alpha, 0);
@@ -89,12 +85,10 @@ void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, i
             break;
         }
         case PERSONAL_BOARD::kAttachments:
-            ReloadBlockOf(WepIcon);
+            MenuTextureReload(WepIcon);
             forEachPlace(0, [&](int i, int atX, int atY) {
                 const ATTACH_LIST& attachment = status.attach[i];
-                const int number =
-                    attachment.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
-                DrawIconParts(attachment.number, atX, atY, top, bottom, alpha, number);
+                DrawIconParts(attachment.number, atX, atY, top, bottom, alpha, GetAttachIconNumber(attachment));
             });
             break;
         default:
@@ -150,7 +144,7 @@ void PersonalBoardScrlBarDraw(int capacity, int x, int y, float& thumbY, int top
     const int wanted = 456 / rows - 8;
     const int length = wanted > 114 ? 105 : wanted;
     const float target = static_cast<float>(y + 22) + 114.0f * static_cast<float>(topRow) / static_cast<float>(rows);
-    thumbY += (target - thumbY) / 4;
+    Glide(thumbY, target);
     const int left = x + 232, at = static_cast<int>(thumbY);
     DrawMenu2DSprite(PerBoardTex, {left, at - 4, 8, 4}, {174, 20, 8, 4}, alpha);
     DrawMenu2DSprite(PerBoardTex, {left, at, 8, length + 1}, {174, 24, 8, 4}, alpha);
@@ -184,14 +178,14 @@ void DrawPersonalBoard(int x, int y, int page, int alpha) {
     PERSONAL_BOARD& board = *PerBoardPt;
     const int capacity = PersonalRetMax(page);
     const int top = y + 9, bottom = y + 169;
-    board.gridY += (static_cast<float>(y + 6 - kCell * board.top) - board.gridY) / 4;
+    Glide(board.gridY, static_cast<float>(y + 6 - kCell * board.top));
     const int gridY = static_cast<int>(board.gridY);
 
-    ReloadBlockOf(PerBoardTex);
+    MenuTextureReload(PerBoardTex);
     DrawPerBoardDraw(page == PERSONAL_BOARD::kWeapons ? kRowsOfMembers : kRowPairs, capacity, x + 17, gridY + 2, top,
                      bottom, alpha);
     CommonIconDraw(page, capacity, x + 21, gridY + 6, top, bottom, alpha);
-    ReloadBlockOf(PerBoardTex);
+    MenuTextureReload(PerBoardTex);
     PersonalBoardTagDraw(page, x, y, 0, alpha);
     PersonalBoardDrawWaku(x, y, alpha);
     PersonalBoardScrlBarDraw(capacity, x, y, board.scrollY, board.top, alpha);

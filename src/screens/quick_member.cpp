@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -10,6 +9,7 @@
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/sprite.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
 #include "menu/menu_icons.h"
@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr float kPi = std::numbers::pi_v<float>;
 constexpr int kTurnFrames = 21;
 
 struct MemberRing {
@@ -79,13 +78,12 @@ void StartQuickChange(Bytes buffer, int block, const int (&centre)[2], int itemM
 // --- keys
 
 static int Choose() {
-    constexpr uint32_t kDown = 0x2;
     if (GamePad.Down(kPadCross)) {
         const int member = ring.front;
         if (ring.refusal) {
             ComMenuSePlay(kSoundCancel);
             GoTo(MemberRing::kRefuses);
-        } else if (UserStatus->life[member] <= 0 || (UserStatus->statusError[member] & kDown)) {
+        } else if (UserStatus->life[member] <= 0 || (UserStatus->statusError[member] & kErrorDown)) {
             ComMenuSePlay(kSoundCancel);
         } else if (member == UserStatus->member) {
             ComMenuSePlay(kSoundDecide);

@@ -59,8 +59,7 @@ static void Exit() {
     DeleteMenuTrushMark();
     CloseKeeper();
     ShopBoard = nullptr;
-    const int blocks[] = {ShopMenu.block, keeperBlock};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({ShopMenu.block, keeperBlock});
     MenuPadOff();
 }
 

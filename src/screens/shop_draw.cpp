@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "core/numbers.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
@@ -17,13 +17,6 @@
 #include "screens/storage_shop.h"
 
 constinit const CTexture* ShopBoard = nullptr;
-
-static void Glide(float& value, float target) { value += (target - value) / 4; }
-
-// The number shown on an icon: of an attachment its level, of a keepsake the weapon it was made from.
-static int IconNumber(const SHOP_THING& thing) {
-    return thing.number == Item::Keepsake ? thing.attach.weapon : GetAttachVolumeForMsg(&thing.attach);
-}
 
 // --- the world behind, and both fades
 
@@ -61,11 +54,11 @@ void DrawShelfIcon(const SHOP_THING& thing, int position, int x, int y) {
     if (!thing.IsThere()) return;
     const int atX = x + 21 + SHOP_MENU::kCell * (position % SHOP_MENU::kColumns);
     const int atY = static_cast<int>(ShopMenu.gridY) + 6 + SHOP_MENU::kCell * (position / SHOP_MENU::kColumns);
-    DrawIconParts(thing.number, atX, atY, y + 9, y + 169, 128, IconNumber(thing));
+    DrawIconParts(thing.number, atX, atY, y + 9, y + 169, 128, GetAttachIconNumber(thing.attach));
 }
 
 void DrawShelfFrame(int places, int x, int y) {
-    if (PerBoardTex) MenuTextureReload(PerBoardTex->block);
+    MenuTextureReload(PerBoardTex);
     PersonalBoardDrawWaku(x, y, 128);
     PersonalBoardScrlBarDraw(places, x, y, ShopMenu.scrollY, ShopMenu.top, 128);
 }
@@ -83,7 +76,7 @@ void DrawShopPageArrows() {
     const bool onShelf = shop.side == SHOP_MENU::kShelf;
     const int x = onShelf ? 56 : 326, width = onShelf ? 216 : 230;
     const float phase = static_cast<float>(CursorVibeCnt % 79 - 40) / 40;
-    const int y = static_cast<int>(66 + 4 * std::sin(std::numbers::pi_v<float> * phase));
+    const int y = static_cast<int>(66 + 4 * std::sin(kPi * phase));
     DrawMenu2DSprite(PerBoardTex, {x, y, kArrow.w, kArrow.h}, kArrow, 128);
     DrawMenu2DSprite(PerBoardTex, {x + width, y, kArrow.w, kArrow.h},
                      {kArrow.x + kArrow.w, kArrow.y, kArrow.w, kArrow.h}, 128);
@@ -119,9 +112,8 @@ void DrawShopHand(bool overThing) {
     const int handX = static_cast<int>(shop.handX), handY = static_cast<int>(shop.handY);
     if (carries) {
         const SHOP_THING thing = InHand(board);
-        const CTexture* icons = IsItemNumber(thing.number) ? ItemIcon : WepIcon;
-        if (icons) MenuTextureReload(icons->block);
-        DrawMenuVibeItem(thing.number, IconNumber(thing), handX, handY, 28, -14);
+        ReloadIconsOf(thing.number);
+        DrawMenuVibeItem(thing.number, GetAttachIconNumber(thing.attach), handX, handY, 28, -14);
     }
     DrawMenuObjectVibe(handX, handY, 1, carries ? kHandHolds : overThing ? kHandOverThing : kHandPoints);
 }
@@ -192,10 +184,9 @@ void DrawShopFlight() {
         flight = {};
         return;
     }
-    const CTexture* icons = IsItemNumber(flight.thing.number) ? ItemIcon : WepIcon;
-    if (icons) MenuTextureReload(icons->block);
+    ReloadIconsOf(flight.thing.number);
     DrawIconParts(flight.thing.number, static_cast<int>(flight.x), static_cast<int>(flight.y), 0, MenuDispRc.h, 128,
-                  IconNumber(flight.thing));
+                  GetAttachIconNumber(flight.thing.attach));
 }
 
 // --- texts
@@ -203,8 +194,6 @@ void DrawShopFlight() {
 void DrawShopHelp(const SHOP_THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
     const SHOP_THING thing = underCursor.IsThere() ? underCursor : InHand(ShopMenu.board);
-    const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-    MenuHelpWinDraw(place.x, place.y, place.width, place.height, 128);
     if (thing.IsThere()) {
         const int made = thing.number == Item::Keepsake ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);
@@ -212,7 +201,7 @@ void DrawShopHelp(const SHOP_THING& underCursor, int otherwise) {
     } else {
         ShowMenuMes(CommonMenuMes2, otherwise, {-1});
     }
-    DrawMenuClsMes(&CommonMenuMes2, static_cast<int>(place.x) + place.textX, static_cast<int>(place.y) + place.textY);
+    DrawMenuHelp(128);
 }
 
 void DrawShopCaption(int message, int y) {

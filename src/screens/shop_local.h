@@ -36,7 +36,8 @@ enum ShopState {
 
 struct SHOP_MENU {
     enum Side { kShelf, kBoard, kPanel };  // the shop's grid, the party's, and below it what the trade comes to
-    static constexpr int kColumns = 5, kRowsShown = 4, kCell = 40;
+    static constexpr int kColumns = PERSONAL_BOARD::kColumns, kRowsShown = PERSONAL_BOARD::kRowsShown;
+    static constexpr int kCell = PERSONAL_BOARD::kCell;
 
     bool sells = true;  // else it stores
     int number = 0;

@@ -10,7 +10,7 @@ static void DrawShelf() {
     const int page = ShopMenu.board.page, places = StoragePlaces(page);
     DrawShelfGrid(places, kShelfX, kTop);
     const CTexture* icons = page == PERSONAL_BOARD::kItems ? ItemIcon : WepIcon;
-    if (icons) MenuTextureReload(icons->block);
+    MenuTextureReload(icons);
     int stored = 0;
     for (int i = 0; i < places; i++) {
         const SHOP_THING thing = StoredAt(page, i);
@@ -45,13 +45,13 @@ void DrawChargeShop() {
     const SHOP_THING thing = UnderCursor();
     const bool leaves = shop.state == kShopAsksIfDone || shop.state == kShopSaysGoodbye;
     if (!leaves) DrawShopHand(thing.IsThere());
-    if (ShopBoard) MenuTextureReload(ShopBoard->block);
+    MenuTextureReload(ShopBoard);
     DrawShopSign();
     DrawShopFlight();
 
     const bool inBin = shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kBin;
     DrawShopHelp(thing, inBin ? kBinHelp : 0);
-    if (PerBoardTex) MenuTextureReload(PerBoardTex->block);
+    MenuTextureReload(PerBoardTex);
     CommonMoneyBoardDraw(355, 300, SaveData->dngStatus.money, 128);
     DrawKeeper();
     DrawShopCaption(shop.side == SHOP_MENU::kShelf ? kShelfKeys : kBoardKeys, 364);

@@ -77,7 +77,7 @@ static void Load() {
     window.SetBuff(tale.Text());
     window.SetBuff_system(SystemMes);
     window.Preset(1);
-    window.charWidth = GetMenuLangFlag() == 0 ? 16 : 12;
+    window.charWidth = GetMenuLangFlag() == kJapanese ? 16 : 12;
     window.linePitch = 30;
     window.fontMode = kFontByWidth;
     window.lines = 3;
@@ -99,8 +99,7 @@ static bool End() {
         SndBgmPlay(0);
         SndBgmFadeIn(60, musicBefore.volume, 0);
     }
-    const int blocks[] = {tale.block};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({tale.block});
     return true;
 }
 

@@ -64,15 +64,6 @@ void GoTo(TOWN_MENU::State state) {
     menu.frame = 0;
 }
 
-// A quarter of the way. True: it is there.
-bool Glide(float& from, float to, int near) {
-    const float left = to - from;
-    from += left / 4;
-    if (std::abs(static_cast<int>(left)) >= near) return false;
-    from = to;
-    return true;
-}
-
 }  // namespace
 
 static void EnterTextures() {
@@ -88,8 +79,7 @@ void EditMenuInit(std::span<const int> blocks, int direct) {
     menu = TOWN_MENU();
     std::copy_n(blocks.begin(), std::size(menu.blocks), menu.blocks);
     menu.pack.Open("emenu.pak", BtlMenuBufferSet(kMenuInTown));
-    GamePad.MenuModeOn(120);
-    GamePad.SetAutoRepeat(kPadDirections, 30, 9);
+    MenuPadOn(kPadDirections, 9);
     CursorVibeCnt = 0;
     ItemVolumeStep.CheckItemVolume();
     for (int i = 0; i < kEntries; i++) {
@@ -103,8 +93,7 @@ void EditMenuInit(std::span<const int> blocks, int direct) {
 
 static void EditMenuExit() {
     MenuTextureDelete(menu.blocks);
-    GamePad.AutoRepeatOff();
-    GamePad.MenuModeOff();
+    MenuPadOff();
 }
 
 // --- The screens
@@ -231,7 +220,7 @@ static void Appear() {
 
 static int Close() {
     constexpr int kFrames = 22;
-    for (Point& icon : menu.icon) icon.x += (-220 - icon.x) / 4;
+    for (Point& icon : menu.icon) Glide(icon.x, -220);
     menu.bright = std::min(menu.bright + 3, 128);
     if (menu.frame < kFrames) return 0;
     EditMenuStatus.cursor = EDIT_MENU_STATUS::kFree;
@@ -296,7 +285,7 @@ static void DrawIcons() {
 static void DrawHand() {
     const Point home = Home(menu.entry);
     const Point target{home.x - 32, home.y + 2};
-    menu.hand.x += (target.x - menu.hand.x) / 4;
+    Glide(menu.hand.x, target.x);
     menu.hand.y += (target.y - menu.hand.y) / 3;
     const MENU_ICON& icon = GetMenuIconInfo(kPictures[menu.entry]);
     DrawMenuWaku(18 + target.x, target.y - 15, icon.label.w + 74, 40, 0, StayTex, 128);
@@ -307,12 +296,7 @@ static void DrawHand() {
 static void DrawHelpWindow() {
     menu.textAlpha = std::clamp(menu.textAlpha + (menu.state == TOWN_MENU::kCloses ? -8 : 8), 0, 128);
     if (!menu.ready || !menu.helpWindow || GetMenuAtraEventFlag()) return;
-    const MENU_HELP_PLACE& place = GetMainMenuRightHelpWin();
-    const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);
-    MenuHelpWinDraw(x, y, place.width, place.height, menu.textAlpha);
-    CommonMenuMes2.alpha = menu.textAlpha;
-    CommonMenuMes2.frameOn = false;
-    DrawMenuClsMes(&CommonMenuMes2, x + place.textX, y + place.textY);
+    DrawMenuHelp(menu.textAlpha);
 }
 
 static void EditMenuDraw() {

@@ -21,8 +21,10 @@
 
 constinit TOWN_PIECES TownPieces;
 
-static constexpr int kListSlots = 120, kListColumns = 5, kHoles = 6, kFirstPerson = 40;
-static constexpr int kNothing = 999, kNamesMessage = 210;
+static constexpr int kListSlots = PERSONAL_BOARD::kTownPlaces, kListColumns = PERSONAL_BOARD::kColumns;
+static constexpr int kHoles = kPartsElements;
+static constexpr int kCompletionSeen = 1;  // flag of a piece
+static constexpr int kSpokenOf = 2;        // flag of a villager
 static constexpr int kSoundComplete = 15;
 
 static constinit CEditPartsInfo BtEditPartsInfo;  // of a town that isn't the one around the player
@@ -63,14 +65,13 @@ int AtoraCompOrEvent(const EDITPARTS_INFO* info) {
     if (!info) return 0;
     const EDITPARTS_DATA* data = GetEditAtraPartsData(TownPieces.town, info->kind);
     if (!data || data->eventType == 0 || !TownPieces.parts->CheckComplete(info->kind)) return 0;
-    if (info->placed != info->count || (info->flags & 1)) return 0;
+    if (info->placed != info->count || (info->flags & kCompletionSeen)) return 0;
     return std::ranges::all_of(info->elem, [](const EDITPARTS_INFO::Element& hole) {
         return hole.id < kFirstPerson || hole.value < 0 || AlreadyPeopleTalk(TownPieces.town, hole.id);
     });
 }
 
 int AtraTipCanDisplay(const EDITPARTS_ELEMENT* hole) {
-    constexpr int kSpokenOf = 2;
     if (!hole || hole->id >= kFirstPerson || hole->value < 0) return 1;
     const SV_VILLAGER* villager = SaveData->GetGrdNPCData(TownPieces.town, hole->value);
     return !villager || (villager->flags & kSpokenOf) != 0;
@@ -106,7 +107,7 @@ static int PieceMessage(const EDITPARTS_INFO* info) { return GetAtraMsgNo(TownPi
 // What something says of itself, or before it was found, a hint.
 static int ChipMessage(int chip, bool found) {
     constexpr int kHints = 60;
-    return GetAtraMsgNo(TownPieces.town, chip + kFirstPerson) + (found ? 0 : kHints);
+    return GetAtraMsgNo(TownPieces.town, chip + kFirstChip) + (found ? 0 : kHints);
 }
 
 static int HelpMessage() {
@@ -146,8 +147,8 @@ void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffe
     CommonMenuMes3.openMessage = -1;
     AtoraNameMes.Preset(4);
     AtoraNameMes.lines = 4;
-    AtoraNameMes.charWidth = GetMenuLangFlag() == 0 ? 16 : 12;
-    std::ranges::fill(AtoraNameMes.systemSlot, kNothing);
+    AtoraNameMes.charWidth = GetMenuLangFlag() == kJapanese ? 16 : 12;
+    std::ranges::fill(AtoraNameMes.systemSlot, kNoPieceName);
     AtoraNameMes.openMessage = -1;
 
     const CMenuCursor& cursor = *SaveData->GetMenuCursor();
@@ -298,7 +299,7 @@ static void GoRight() {
     board.hole++;
 }
 
-// A sound, or -1; `result` ends the frame.
+// The sound; -1: it has played already.
 static int ConfirmHole(EDITPARTS_INFO& info) {
     TOWN_PIECES& board = TownPieces;
     const int index = board.hole - 1;
@@ -384,7 +385,7 @@ static void DevelopmentKeys() {
     }
     if (GamePad.Down2(kPadCross) && GamePad.On2(kPadDown)) {
         for (int villager = 0; villager < 20; villager++) {
-            if (SV_VILLAGER* record = SaveData->GetGrdNPCData(board.town, villager)) record->flags |= 2;
+            if (SV_VILLAGER* record = SaveData->GetGrdNPCData(board.town, villager)) record->flags |= kSpokenOf;
         }
         return;
     }
@@ -392,7 +393,7 @@ static void DevelopmentKeys() {
     if (!info) return;
     if (GamePad.Down2(kPadCross)) {
         fill(*info, false);
-        info->flags = 1;
+        info->flags = kCompletionSeen;
     }
     if (GamePad.Down2(kPadL1)) {
         fill(*info, true);
@@ -543,8 +544,7 @@ static int Complete() {
     EditMenuStatus.cursor = EDIT_MENU_STATUS::kComplete;
     EditMenuStatus.completed = SearchAtoraInfo(board.plate)->kind;
     ExitAtoraSelect();
-    GamePad.AutoRepeatOff();
-    GamePad.MenuModeOff();
+    MenuPadOff();
     return kPiecesComplete;
 }
 

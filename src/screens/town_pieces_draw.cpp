@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "core/numbers.h"
 #include "graphics/mglib.h"
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "menu/menu_rules.h"
@@ -17,9 +17,8 @@
 #include "screens/stories.h"
 #include "screens/town_pieces_local.h"
 
-static constexpr float kPi = std::numbers::pi_v<float>;
 static constexpr int kPlateX = 56, kPlatePitch = 130, kPlateAtCursor = 146;
-static constexpr int kFirstPerson = 40, kListColumns = 5, kHoles = 6;
+static constexpr int kListColumns = PERSONAL_BOARD::kColumns, kHoles = kPartsElements;
 
 namespace {
 
@@ -207,7 +206,7 @@ static void AtoraBoardFadeEffect() {
 }
 
 static void AtoraNameDraw() {
-    constexpr int kNothing = 999, kNames = 210, kLines = 3;
+    constexpr int kNames = 210, kLines = 3;
     const TOWN_PIECES& board = TownPieces;
     ClsMes& window = AtoraNameMes;
     bool changed = window.openMessage < 0;
@@ -215,7 +214,7 @@ static void AtoraNameDraw() {
         const int plate = board.plate - 1 + i;
         const int y = board.scroll + 92 + kPlatePitch * plate;
         const EDITPARTS_INFO* info = y >= 96 && y < 342 && plate >= 0 ? SearchAtoraInfo(plate) : nullptr;
-        const int name = info ? GetAtraMsgNo(board.town, info->kind) : kNothing;
+        const int name = info ? GetAtraMsgNo(board.town, info->kind) : kNoPieceName;
         changed |= window.systemSlot[i] != name;
         window.systemSlot[i] = name;
         const int length = GetMsgLengthMenu(&window, name);
@@ -275,7 +274,7 @@ static void DrawListBoard() {
     constexpr int kFrameX = 340, kFrameY = 120;
     PERSONAL_BOARD& list = TownPieces.list;
     const int capacity = PersonalRetMax(list.page);
-    list.gridY += (static_cast<float>(127 - 40 * list.top) - list.gridY) / 4;
+    Glide(list.gridY, static_cast<float>(127 - 40 * list.top));
     DrawPerBoardDraw(kRowPairs, capacity, kListX, static_cast<int>(list.gridY), kListTop, kListBottom, 128);
     PersonalBoardTagDraw(list.page, kFrameX, kFrameY, 0, 128);
     PersonalBoardDrawWaku(kFrameX, kFrameY, 128);
@@ -330,8 +329,8 @@ static void DrawHand() {
         x += board.Holds() || board.screen == TOWN_PIECES::kList ? 25 : 27;
         y += 12;
     }
-    board.handX += (x - board.handX) / 4;
-    board.handY += (y - board.handY) / 4;
+    Glide(board.handX, x);
+    Glide(board.handY, y);
     if (board.phase != TOWN_PIECES::kRuns) return;
 
     const float dx = 7 * std::cos(static_cast<float>(CursorVibeCnt) * kPi / 39);

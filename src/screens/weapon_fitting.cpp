@@ -15,7 +15,8 @@
 #include "screens/in_game_menu.h"
 #include "screens/weapon_screen_local.h"
 
-static constexpr int kColumns = 5, kFromHole = 9;  // where the hand took something from
+static constexpr int kColumns = PERSONAL_BOARD::kColumns;
+static constexpr int kFromHole = 9;  // where the hand took something from
 
 static int Holes() { return GetWeaponHoleNum(WepMenu.Weapon().number); }
 

@@ -167,30 +167,29 @@ static uint32_t Ailments(int member) { return InGameMenu.status ? InGameMenu.sta
 
 void SetNowCharaMotionNo(int member) {
     enum { kStands, kSuffers };
-    constexpr uint32_t kPoisonOrStone = 0x12, kStill = 0x6, kSlow = 0x40;
     constexpr float kHalfSpeed = 0.25f;
     const CDngStatusData& status = *InGameMenu.status;
     const uint32_t ailments = Ailments(member);
     const bool weak = static_cast<float>(status.life[member]) < 0.3f * static_cast<float>(status.maxLife[member]);
-    const int motion = (ailments & kPoisonOrStone) || weak ? kSuffers : kStands;
+    const int motion = (ailments & (kErrorPoison | kErrorDown)) || weak ? kSuffers : kStands;
     if (motion != MenuCharaFrame.motionNo) {
         MenuCharaFrame.motionNo = motion;
         MenuCharaFrame.motionFlags |= kMotionRestart;
     }
     MenuCharaFrame.motionFlags &= ~kMotionFreeze;
-    if (ailments & kStill) MenuCharaFrame.motionFlags |= kMotionFreeze;
-    MenuCharaFrame.motionSpeed = ailments & kSlow ? kHalfSpeed : -1;
+    if (ailments & (kErrorStone | kErrorDown)) MenuCharaFrame.motionFlags |= kMotionFreeze;
+    MenuCharaFrame.motionSpeed = ailments & kErrorGlue ? kHalfSpeed : -1;
 }
 
 void SetItemMenuColor(int member) {
     static constexpr struct {
         uint32_t ailment;
         Vector colour;
-    } kColours[] = {{0x4, {83, 104, 95, 128}},
-                    {0x40, {36, 148, 195, 128}},
-                    {0x10, {156, 122, 182, 128}},
-                    {0x20, {171, 40, 125, 128}},
-                    {0x8, {230, 168, 92, 128}}};
+    } kColours[] = {{kErrorStone, {83, 104, 95, 128}},
+                    {kErrorGlue, {36, 148, 195, 128}},
+                    {kErrorPoison, {156, 122, 182, 128}},
+                    {kErrorCurse, {171, 40, 125, 128}},
+                    {kErrorStrong, {230, 168, 92, 128}}};
     MGGetAmbient(shown.ambient);
     for (const auto& [ailment, colour] : kColours) {
         if (Ailments(member) & ailment) MGSetAmbient(colour);

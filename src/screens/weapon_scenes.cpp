@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <string>
 
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
@@ -91,7 +91,7 @@ void CWeaponLevelUp::SetLevelUpValue(const WEAPON_HAVE* weapon, Bytes buffer, in
     value = weapon->level + 1;
     for (const ATTACH_LIST& attachment : weapon->attach) {
         if (attachment.number < kFirstAttachment) continue;
-        const int number = attachment.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
+        const int number = GetAttachIconNumber(attachment);
         absorbed[absorbedCount++] = {attachment.number, static_cast<int16_t>(number)};
     }
 }
@@ -174,7 +174,7 @@ void CWeaponLevelUp::Step() {
 
 // What melts in circles to the middle.
 void CWeaponLevelUp::DrawAbsorbed() const {
-    constexpr float kPi = std::numbers::pi_v<float>, kRadius = 128, kFrames = 140;
+    constexpr float kRadius = 128, kFrames = 140;
     const float t = static_cast<float>(frame) / kFrames;
     if (absorbedCount == 0 || t >= 1) return;
     const int alpha = frame < 100 ? 128 : std::max(128 - 4 * (frame - 100), 0);

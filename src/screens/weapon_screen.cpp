@@ -1,12 +1,12 @@
 #include "screens/weapon_screen.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "party/item_tables.h"
@@ -21,8 +21,6 @@
 
 constinit WEP_MENU WepMenu;
 
-static constexpr float kPi = std::numbers::pi_v<float>;
-static constexpr int kCurse = 0x20;
 static constexpr int kSoundTakesWeapon = 23, kSoundMends = 24;
 
 enum Refusal {
@@ -99,8 +97,7 @@ void InitWeaponSelect(int, int member) {
 }
 
 static void ExitWeaponMenuSelect() {
-    const int blocks[] = {InGameMenu.block.extra, InGameMenu.block.manual};
-    MenuTextureDelete(blocks);
+    MenuTextureDelete({InGameMenu.block.extra, InGameMenu.block.manual});
     BackToIcons();
 }
 
@@ -171,7 +168,7 @@ static void TakeInHand() {
     constexpr int kNoChange = 10;
     WEP_MENU& menu = WepMenu;
     CDngStatusData& status = *InGameMenu.status;
-    if (status.statusError[menu.member] & kCurse) return Refuse(kCursed);
+    if (status.statusError[menu.member] & kErrorCurse) return Refuse(kCursed);
     if (InGameMenu.host == kMenuInDungeon && status.zone == kNoChange) return Refuse(kNotOnThisFloor);
     if (menu.member >= status.partySize) return Refuse(kNotInParty);
     status.equipped[menu.member] = static_cast<int8_t>(menu.slot);

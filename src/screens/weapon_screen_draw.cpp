@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <span>
 
 #include "core/numbers.h"
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
@@ -22,16 +22,12 @@
 #include "screens/weapon_screen_local.h"
 #include "screens/weapon_window.h"
 
-static constexpr float kPi = std::numbers::pi_v<float>;
+static constexpr int kCell = PERSONAL_BOARD::kCell;
 static constexpr int kPitch = 214;               // from weapon to weapon
 static constexpr RECT kDigit{144, 220, 12, 12};  // in "perbrd"
 static constexpr RECT kSmallLow{144, 232, 12, 12};
 
-static void Ease(float& from, float to) { from += (to - from) / 4; }
 static uint8_t Byte(int value) { return static_cast<uint8_t>(std::clamp(value, 0, 128)); }
-static void Reload(const CTexture* texture) {
-    if (texture) MenuTextureReload(texture->block);
-}
 static void DrawPlate(const RECT& place, int alpha) { MyMenuHelpWinDraw(place, alpha, 0, 0, StayTex); }
 
 // --- the six
@@ -39,9 +35,9 @@ static void DrawPlate(const RECT& place, int alpha) { MyMenuHelpWinDraw(place, a
 static void DrawFaces(int alpha) {
     constexpr int kStep = 110, kX = 270, kY = 14;
     WEP_MENU& menu = WepMenu;
-    Ease(menu.faceX, 0);
-    Reload(MenuCharaFace);
-    Reload(BtStatus);
+    Glide(menu.faceX, 0);
+    MenuTextureReload(MenuCharaFace);
+    MenuTextureReload(BtStatus);
     for (int member = 0; member < kMembers; member++) {
         if (menu.Fits() && member != menu.member) continue;
         const int x = kStep * (member - menu.member) + kX + static_cast<int>(menu.faceX);
@@ -143,11 +139,11 @@ static void DrawWeaponTagBoard(int x, int y, const WEAPON_HAVE& weapon, int tab,
     WEAPON_HAVE effective;
     WeaponAllValueSet(&weapon, &effective, aim != nullptr);
     const int rows = tab == WEP_MENU::kWorth ? 6 : 5;
-    Reload(WepStatus);
+    MenuTextureReload(WepStatus);
     DrawMenu2DSprite(WepStatus, {x + 16, y, 170, kHeader}, {0, 192 + kHeader * tab, 170, kHeader}, alpha);
     DrawBtlMenuLRCursor(x, y + 2, 192, alpha);
     DrawPlate({x - 6, y + kHeader - 3, kWidth + 12, rows * kRow + 16}, alpha);
-    Reload(PerBoardTex);
+    MenuTextureReload(PerBoardTex);
     const int top = y + kHeader + 5;
     const auto needed = [aim](int value) { return aim ? value : -1; };
     switch (tab) {
@@ -272,8 +268,8 @@ static void DrawRow(int alpha) {
     constexpr int kMiddle = 232;
     const bool besideValues = menu.page == WEP_MENU::kElementPage || menu.page == WEP_MENU::kTargetValues;
     const int home = menu.Fits() ? 80 : besideValues ? 180 : kMiddle;
-    Ease(menu.rowX, static_cast<float>(home - kPitch * menu.slot));
-    Ease(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - 16.0f * static_cast<float>(menu.slot));
+    Glide(menu.rowX, static_cast<float>(home - kPitch * menu.slot));
+    Glide(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - 16.0f * static_cast<float>(menu.slot));
     menu.swing = std::min(menu.swing + kPi / 9, kPi);
     if (menu.models != WEP_MENU::kReady) return;
 
@@ -287,11 +283,11 @@ static void DrawRow(int alpha) {
     }
     // Models have pictures of their own; exchanging them is dear.
     const std::span row(shown, static_cast<size_t>(count));
-    Reload(WepStatus);
+    MenuTextureReload(WepStatus);
     std::ranges::for_each(row, DrawBehindWeapon);
     MenuTextureReload(InGameMenu.block.extra);
     std::ranges::for_each(row, DrawWeaponModel);
-    Reload(WepStatus);
+    MenuTextureReload(WepStatus);
     std::ranges::for_each(row, DrawAboutWeapon);
     if (menu.page == WEP_MENU::kList) FadeTexX(0, 150, 490, 150, "frame_image", 0);
 }
@@ -336,7 +332,7 @@ static void DrawCommands(int x, int y, int alpha) {
     int rows = 0;
     for (int i = 0; i < WEP_MENU::kCommandCount; i++) rows += (commands >> i) & 1;
     DrawPlate({x - 14, y - 12, kWidth + 28, rows * kHeight + 24}, alpha);
-    Reload(WepStatus);
+    MenuTextureReload(WepStatus);
     const auto pulse = [](int middle, float height) {
         return middle + std::abs(static_cast<int>(height * std::sin(static_cast<float>(CursorVibeCnt) / 12)));
     };
@@ -355,7 +351,7 @@ static void DrawCommands(int x, int y, int alpha) {
         y += kHeight;
     }
     if (menu.phase == WEP_MENU::kCanLetGo) {
-        Reload(BtStatus);
+        MenuTextureReload(BtStatus);
         DrawMenu2DSprite(BtStatus, {446, 150, 96, 32}, {0, 128, 96, 32}, alpha);
     }
 }
@@ -365,9 +361,9 @@ static void DrawMendingThings(int alpha) {
     constexpr int kX = 56, kY = 330, kLabels = 423;
     static constexpr int kThings[] = {Item::MendingWax, Item::MastersMark};
     DrawPlate({kX, kY, 236, 82}, alpha);
-    Reload(ItemIcon);
+    MenuTextureReload(ItemIcon);
     for (int i = 0; i < 2; i++) DrawIconParts(kThings[i], kX + 12, kY + 6 + 34 * i, 0, MenuDispRc.h, alpha, 0);
-    Reload(PerBoardTex);
+    MenuTextureReload(PerBoardTex);
     for (int i = 0; i < 2; i++) {
         const int count = GetNowItemNum(kThings[i], &InGameMenu.status->pack);
         DrawMenuNumber(count, kX + 222, kY + 17 + 34 * i, PerBoardTex, kDigit, 1, alpha);
@@ -392,7 +388,7 @@ static constexpr RECT kQuestion{34, 140, 190, 160};
 static void DrawQuestion() {
     DrawPlate(kQuestion, 128);
     if (Asks() && WepMenu.phase != WEP_MENU::kRefuses) {
-        Reload(BtStatus);
+        MenuTextureReload(BtStatus);
         DrawDngYesNoDialog(kQuestion.x + 46, kQuestion.y + 88, 128);
     }
     CommonMenuMes1.frameOn = false;
@@ -422,7 +418,8 @@ static RECT UnderCursor() {
         }
         case WEP_MENU::kBoard:
             if (menu.board.zone == PERSONAL_BOARD::kBin) return {562, 268, 48, 48};
-            return {360 + 40 * (menu.board.cursor % 5), 130 + 40 * (menu.board.cursor / 5 - menu.board.top), 40, 40};
+            return {360 + kCell * (menu.board.cursor % PERSONAL_BOARD::kColumns),
+                    130 + kCell * (menu.board.cursor / PERSONAL_BOARD::kColumns - menu.board.top), kCell, kCell};
         case WEP_MENU::kValues: {
             const bool second = menu.tab == WEP_MENU::kAgainst && menu.tabRow >= 5;
             const int line = menu.tab == WEP_MENU::kAgainst ? menu.tabRow % 5 : menu.tabRow;
@@ -443,15 +440,13 @@ static void DrawHand() {
         DrawMenuWaku(static_cast<float>(place.x - 8), static_cast<float>(place.y - 8), place.w, place.h,
                      place.h > 80 ? 1 : 0, StayTex, 128);
     }
-    Ease(menu.handX, static_cast<float>(place.x - 26));
-    Ease(menu.handY, static_cast<float>(place.y + std::min(place.h / 2 - 8, 60)));
+    Glide(menu.handX, static_cast<float>(place.x - 26));
+    Glide(menu.handY, static_cast<float>(place.y + std::min(place.h / 2 - 8, 60)));
     const int x = static_cast<int>(menu.handX), y = static_cast<int>(menu.handY);
     const IHAVEITEM& hand = menu.board.hand;
     if (hand.number < kFirstAttachment) return DrawMenuObjectVibe(x, y, 1, kHandPoints);
-    const ATTACH_LIST& held = menu.board.handAttach;
-    Reload(WepIcon);
-    DrawMenuVibeItem(hand.number, hand.number == Item::Keepsake ? held.weapon : GetAttachVolumeForMsg(&held), x + 14, y,
-                     10, -10);
+    MenuTextureReload(WepIcon);
+    DrawMenuVibeItem(hand.number, GetAttachIconNumber(menu.board.handAttach), x + 14, y, 10, -10);
     DrawMenuObjectVibe(x + 14, y, 0, kHandHolds);
 }
 

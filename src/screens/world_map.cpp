@@ -332,8 +332,7 @@ static void Slide() {
 }
 
 static void LeaveScreen() {
-    const int blocks[] = {world.block};
-    if (world.IsMap()) MenuTextureDelete(blocks);
+    if (world.IsMap()) MenuTextureDelete({world.block});
     DropModel();
     BackToIcons();
 }
@@ -402,8 +401,7 @@ int MenuMoveKey() {
     if (open && InGameMenu.state != kMenuIcons) Say();
     if (!open && world.kind == kMoveAsked) {
         MenuPadOff();
-        const int blocks[] = {world.block};
-        MenuTextureDelete(blocks);
+        MenuTextureDelete({world.block});
     }
     if (!open) DropModel();
     return open;
@@ -442,8 +440,8 @@ static void DrawPlaces(const CTexture* signs) {
 
 static void DrawMapCursor(const CTexture* signs) {
     const auto& spot = world.spot[world.place];
-    world.handX += (static_cast<float>(spot.x) - world.handX) / 4;
-    world.handY += (static_cast<float>(spot.y) - world.handY) / 4;
+    Glide(world.handX, static_cast<float>(spot.x));
+    Glide(world.handY, static_cast<float>(spot.y));
     const int x = static_cast<int>(world.handX), y = static_cast<int>(world.handY);
     DrawObjectVibe(x - 10, y + 4, signs, {0, 64, 32, 32}, 0, 80);
     DrawObjectVibe(x - 12, y + 2, signs, {0, 64, 32, 32}, 128, 128);
@@ -484,7 +482,7 @@ static void DrawQuestion(int alpha) {
     MenuTextureReload(InGameMenu.block.menu);
     DrawDngYesNoDialog(280, 216, alpha);
     if (world.step != WorldMap::kRuns) return;
-    world.handY += (static_cast<float>(28 * world.answer + 218) - world.handY) / 4;
+    Glide(world.handY, static_cast<float>(28 * world.answer + 218));
     DrawMenuWaku(274, static_cast<float>(28 * world.answer + 212), 98, 26, 0, StayTex, 128);
     DrawMenuObjectVibe(246, static_cast<int>(world.handY), 1, kHandPoints);
 }

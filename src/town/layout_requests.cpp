@@ -20,7 +20,7 @@ public:
     explicit Wishes(CEditGround& ground) : ground(ground), catalogue(*ground.catalogue) {
         for (CMapParts& part : ground.parts) {
             const int kind = part.catalogue_kind;
-            if (part.number >= 0 && Within(kind, kPartsKinds) && !first[kind]) first[kind] = &part;
+            if (part.number >= 0 && Within(kind, kPartKinds) && !first[kind]) first[kind] = &part;
         }
     }
 
@@ -121,7 +121,7 @@ private:
 
     CEditGround& ground;
     CEditPartsInfo& catalogue;
-    CMapParts* first[kPartsKinds] = {};
+    CMapParts* first[kPartKinds] = {};
 };
 
 void Wishes::Brellin() {
@@ -224,7 +224,7 @@ void CEditGround::RequestCheck() {
         case 4: wishes.Rorezo(); break;
         default: break;
     }
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    for (int kind = 0; kind < kPartKinds; kind++) {
         if (!catalogue->CheckComplete(kind)) catalogue->request[kind] = 0;
     }
 }

@@ -279,7 +279,7 @@ static void ReadPiece(MAP_PARTS_INFO& parts, Arguments a, int kind, int groundTy
 }
 
 static MAP_PARTS_INFO* ReadParts(Arguments a, int kind, int groundType) {
-    if (!Has(a[0].integer, kPartsKinds)) return nullptr;
+    if (!Has(a[0].integer, kPartKinds)) return nullptr;
     Map.now_parts_no = a[0].integer;
     MAP_PARTS_INFO& parts = Map.info->parts[Map.now_parts_no];
     ReadPiece(parts, a, kind, groundType);

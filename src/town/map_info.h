@@ -116,8 +116,8 @@ struct EDIT_MAP_INFO {
     MAP_FRAME_INFO sun[5];
     MAP_PARTS_INFO map_obj[kObjects];  // ends at the first without models
     MAP_AREA_INFO edit_area[kAreas];
-    MAP_PARTS_INFO parts[kPartsKinds];
-    INIT_PARTSINFO parts_info[kPartsKinds];
+    MAP_PARTS_INFO parts[kPartKinds];
+    INIT_PARTSINFO parts_info[kPartKinds];
     MAP_PARTS_INFO road[kRoadPieces];
     MAP_PARTS_INFO river[kRiverPieces];
     MAP_MOTION_PARTS_INFO motion_parts[4];

@@ -272,7 +272,7 @@ static void Describe(CMapParts& parts, const MAP_PARTS_INFO& info, int number, i
 
 // What a piece of road or river counts as.
 static int KindOfGround(int groundType) {
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    for (int kind = 0; kind < kPartKinds; kind++) {
         const CMapParts& parts = TownWorld.ObjParts[kind];
         if (parts.number >= 0 && parts.ground_type == groundType) return kind;
     }
@@ -283,7 +283,7 @@ static int KindOfGround(int groundType) {
 static void LoadObjectParts(ConstBytes scene) {
     EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
     LoadedParts loaded;
-    for (int kind = 0; kind < kPartsKinds; kind++) {
+    for (int kind = 0; kind < kPartKinds; kind++) {
         const MAP_PARTS_INFO& info = map.parts[kind];
         CMapParts& parts = TownWorld.ObjParts[kind];
         parts.Initialize();
@@ -376,7 +376,7 @@ void LoadGroundData() {
 
     EditPartsInfo.Initialize(MapNo);
     LoadObjectParts(scene);
-    ground.kinds = {TownWorld.ObjParts, kPartsKinds};
+    ground.kinds = {TownWorld.ObjParts, kPartKinds};
     ground.riverPieces = {TownWorld.RiverParts, kRiverPieces};
     ground.roadPieces = {TownWorld.RoadParts, kRoadPieces};
     ground.catalogue = &EditPartsInfo;

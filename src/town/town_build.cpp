@@ -135,7 +135,7 @@ static void PickUpParts() {
 static void DevelopmentKeys() {
     CEditGround& ground = *TownWorld.pEditGround;
     int& kind = Building.NowSelectParts;
-    if (GamePad.Down(kPadL3) && kind < kPartsKinds - 1) kind++;
+    if (GamePad.Down(kPadL3) && kind < kPartKinds - 1) kind++;
     if (GamePad.Down(kPadR3) && kind > -1) kind--;
     if (GamePad.Down2(kPadCross)) ground.Clear();
     if (GamePad.Down2(kPadCircle)) ground.Save();

@@ -99,7 +99,7 @@ static void ChangeCompletion() {
     if (GamePad.Down(kPadCircle)) EditPartsInfo.SetCompEvent(menu.kind, 1);
     if (GamePad.Down(kPadCross)) EditPartsInfo.SetCompEvent(menu.kind, 0);
     if (all < 0) return;
-    for (int kind = 0; kind < kPartsKinds; kind++) EditPartsInfo.SetCompEvent(kind, all);
+    for (int kind = 0; kind < kPartKinds; kind++) EditPartsInfo.SetCompEvent(kind, all);
     if (SV_TOWN* const town = SaveData->GetGrdData(MapNo)) town->requestEvent = all;
 }
 

@@ -21,13 +21,6 @@ void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
 // One step of somebody who stands still.
 void StepStanding(CCharacter& chara);
 
-// --- town_setup.cpp
-
-// The memory and the objects of the town that MapNo names, and its map description. Its loaders come next.
-void MakeTown();
-// For development: everything is found, and the town's own layout stands.
-void BuildWholeTown();
-
 // --- town_walk.cpp
 
 void WalkMode();

@@ -1,6 +1,8 @@
 // Arriving in a town: its memory, its objects, and everything that is loaded; and what of it stays in the record of the
 // game.
 
+#include "town/town_setup.h"
+
 #include <cstdio>
 #include <memory>
 #include <string>

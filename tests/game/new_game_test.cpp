@@ -188,7 +188,7 @@ TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
     visitor.GoOnUntil(kTownWalking);
 
     // Their houses' stories have been told, so everybody is there whose hour it is.
-    for (int kind = 0; kind < kPartsKinds; kind++) EditPartsInfo.SetCompEvent(kind, 1);
+    for (int kind = 0; kind < kPartKinds; kind++) EditPartsInfo.SetCompEvent(kind, 1);
     EdInitVillagerOnOff(*TownWorld.pEditGround);
 
     CMainChara& hero = TownWorld.MainChara;

@@ -235,7 +235,7 @@ private:
 
     std::deque<PartShape> shapes;
     std::deque<EPARTS_INFO_HEADER> infos;
-    CMapParts kinds[kPartsKinds];
+    CMapParts kinds[kPartKinds];
     CMapParts rivers[kRiverPieces];
     CMapParts roads[kRoadPieces];
 };

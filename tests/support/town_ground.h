@@ -18,7 +18,8 @@
 #include "town/map_info.h"
 #include "town/map_loading.h"
 #include "town/sky.h"
-#include "town/town_local.h"
+#include "town/town_setup.h"
+#include "town/town_world.h"
 
 class TownGround {
 public:

@@ -15,7 +15,7 @@ TEST(EditGround, LayoutsMeetAllWishesOfTheirTown) {
         planned.ground->RequestCheck();
         int met = 0;
         std::string open;
-        for (int kind = 0; kind < kPartsKinds; kind++) {
+        for (int kind = 0; kind < kPartKinds; kind++) {
             met += EditPartsInfo.GetRequest(kind);
             if (!EditPartsInfo.GetRequest(kind)) open += " " + std::to_string(kind);
         }
@@ -48,7 +48,7 @@ int FindCell(const PlannedTown& town, int slot, Vector& out) {
 
 // What is counted as placed stands there, and the cells know it.
 void CheckTown(PlannedTown& town) {
-    int placed[kPartsKinds] = {};
+    int placed[kPartKinds] = {};
     CEditGround& ground = *town.ground;
     for (int slot = 0; slot < CEditGround::kParts; slot++) {
         const CMapParts& part = ground.parts[slot];

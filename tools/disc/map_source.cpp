@@ -112,7 +112,7 @@ private:
 
     int KindOf(char letter) const {
         const int kind = letter >= '0' && letter <= '9' ? letter - '0' : letter >= 'a' ? letter - 'a' + 10 : -1;
-        if (kind < 0 || kind >= kPartsKinds) Fail(std::string("there is no kind \"") + letter + "\"");
+        if (kind < 0 || kind >= kPartKinds) Fail(std::string("there is no kind \"") + letter + "\"");
         return kind;
     }
 
