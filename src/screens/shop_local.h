@@ -107,6 +107,7 @@ void DrawShopCaption(int message, int y);
 void DrawShopQuestion(int message, int x);
 
 extern const struct CTexture* ShopBoard;  // "shopbrd"
+void FindShopTextures();                  // whenever textures have been entered
 
 // --- The keeper (shop_keeper.cpp)
 

@@ -216,6 +216,14 @@ TEST_F(Shops, IlseBuysAndSells) {
     EXPECT_EQ(Wait(60), 0);
 }
 
+// The keeper's pictures take the place of what another menu has left there, and the shop's own move up.
+TEST_F(Shops, FindsItsPicturesAgain) {
+    const LOADTEXTURE_INFO2 left{"#left#64#64#4", kBlocks[1]};
+    TexManager.LoadTextureBlockEX(kBlocks[1], std::span(&left, 1));
+    Open(0);
+    EXPECT_EQ(ShopBoard, TexManager.GetTexture("shopbrd", kBlocks[0]));
+}
+
 TEST_F(Shops, OddaKeepsThings) {
     Open(100);
     Wait(90);
