@@ -21,6 +21,7 @@
 #include "dungeon/floor_loading.h"
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
+#include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
 #include "graphics/framebuffer.h"
@@ -73,6 +74,13 @@ static void LoadRing(CCharacter& ring) {
     ring.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kTrapBlock, &CommonModelBuffer, 0);
 }
 
+static void LoadSplash() {
+    int size = 0;
+    if (LoadFile2("dun/effect/splash.chr", read_buffer, &size)) {
+        LoadWaterSplash(read_buffer.first(static_cast<size_t>(size)));
+    }
+}
+
 // A dungeon without sounds or music of its own has those of the first.
 static int FindSounds(const char* pack, int number, int ofFirst) {
     char path[32];
@@ -103,6 +111,8 @@ void DungeonMode::GameInit() {
     MainDungeonMap.initalize();
     UraDungeonMap.initalize();
     SetNowDungeonMap(MainDungeonMap);
+    DngEventMan.Clear();
+    NowEventMan = &DngEventMan;
     BtMapJumpCashClear();
     BtAtraListMake(Session.selectMapNo);
     BtBattleMusic_Init();
@@ -113,6 +123,7 @@ void DungeonMode::GameInit() {
     SetFloorLabels(BtGetFloorLevel);
 
     LoadRing(ring);
+    LoadSplash();
     selectChrUnit(UserStatus->member, 1);
     BtSystemScriptEventInfoInit();
     hasScript = BtSystemScriptLoad(Session.selectMapNo) != 0;

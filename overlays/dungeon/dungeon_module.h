@@ -107,6 +107,7 @@ private:
     bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
     bool hasScript = false;
+    int memberBefore = 0;  // an event
     bool weaponBroke = false;  // its model still has to go
     int weaponBlock = 0;       // textures of the weapon in hand
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;

@@ -4,9 +4,12 @@
 #include <utility>
 
 #include "battle/battle_messages.h"
+#include "battle/monster_record.h"
 #include "dungeon/event_script.h"
 #include "dungeon/map_events.h"
+#include "dungeon/member_change.h"
 #include "dungeon_module.h"
+#include "event/event_info.h"
 #include "event/event_mode.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/item_choice.h"
@@ -19,7 +22,10 @@
 // What scripts find under which number.
 void DungeonMode::StartEvent(int number) {
     if (!hasScript || Session.BtEventMode) return;
+    memberBefore = UserStatus->member;
+    BtEventInfo.action_mode = BtActStatus.actionMode;
     BtSystemScriptInit();
+    EdEventInfo.i_arg[0] = std::exchange(BtEventInfo.script_arg, 0);
     if (!BtSystemScriptRun(number, MonstorModelBuffer)) EndEvent();
 }
 
@@ -29,14 +35,26 @@ void DungeonMode::StartEventAt(int number, const Vector& pos, float yaw) {
     StartEvent(number);
 }
 
+// Whom the script has put in front goes back, unless it says otherwise.
 void DungeonMode::EndEvent() {
     BtSystemScriptAfter();
+    if (UserStatus->member != memberBefore && !BtEventInfo.no_reset_member) selectChrUnit(memberBefore, 0);
     walk.StepCamera(false);
+}
+
+// Monsters that a script has placed under a number go at its word.
+static void RemovePlacedMonsters() {
+    const int number = std::exchange(BtEventInfo.clean_script_no, -1);
+    if (number == -1) return;
+    for (int i = 0; i < kMonsters; i++) {
+        if (MainMonstorUnit.slot[i].eventNo == number) MainMonstorUnit.CleanSlot(i);
+    }
 }
 
 // After the frame has been drawn: some windows keep its picture.
 void DungeonMode::ServeEvent() {
     static constexpr int kChoiceBlock = 24;
+    RemovePlacedMonsters();
     switch (std::exchange(BtEventInfo.request, static_cast<int>(kNoRequest))) {
         case kRequestItemWindow:
             InitEventItemSelect(kChoiceBlock, BtEventInfo.item_list, &UserStatus->pack, 180, 210, 1, 0);
@@ -66,6 +84,9 @@ void DungeonMode::StepEvent() {
     EdEventNPCStep();
     SubCamera.Step(1);
     if (code == kEventRuns || !Session.BtEventMode) return;
+    // Who has seen something is well again, unless it was that which made him ill.
+    const int member = UserStatus->member;
+    if (!std::exchange(BtEventInfo.no_status_recover, 0)) UserStatus->statusError[member] = 0;
     EndEvent();
     if (code == kEventMapJump || code == kEventLeave) Leave(kLeavesDungeon);
 }

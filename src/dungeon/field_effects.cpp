@@ -7,6 +7,7 @@
 #include "battle/heal_effect.h"
 #include "core/numbers.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/floor_view.h"
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
@@ -16,8 +17,8 @@
 #include "sound/effects.h"
 #include "sound/music.h"
 
-constinit int Water_Splash_actFlag = 0;
-constinit Vector Water_Splash_pos{};
+static constinit CCharacter Water_Splash;
+static int Water_Splash_actFlag = 0;  // 1: it plays
 
 namespace {
 
@@ -41,6 +42,11 @@ struct WaterInfo {
 static constinit WaterInfo CheckWaterInfo;
 static int healingSpeed = 0;  // frames until the next sip
 static int healingSpeed_flg = 0;
+
+void LoadWaterSplash(Bytes pack) {
+    Water_Splash.Initialize();
+    Water_Splash.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kSplashBlock, &CommonModelBuffer, 0);
+}
 
 void WaterSplash_Init() {
     CheckWaterInfo = {};
@@ -93,7 +99,10 @@ int CheckHealingWater() {
     info.entry = {hero.x, height, hero.z, 1};
     BtActStatus.healing = 1;
     if (!Water_Splash_actFlag && !info.inWater && info.lastDry.y - height > kSplashHeight) {
-        Water_Splash_pos = info.entry;
+        Water_Splash.SetPosition(info.entry);
+        Water_Splash.motionNo = 0;
+        Water_Splash.motionFlags = kMotionHold | kMotionRestart;
+        Water_Splash.motionSpeed = -1;
         Water_Splash_actFlag = 1;
         SndSePlay(kSplashSound, -1, 0);
     }
@@ -157,9 +166,19 @@ void StepWaterLing() {
         ring.radius += 0.2f;
         ring.life--;
     }
+    if (!Water_Splash_actFlag) return;
+    Water_Splash.Step();
+    if (!Water_Splash.model || Water_Splash.motionStatus == kMotionEnds) Water_Splash_actFlag = 0;
+}
+
+static void DrawSplash() {
+    if (!Water_Splash_actFlag) return;
+    TexManager.ReloadTexture(GetVif1Packet(), kSplashBlock);
+    Water_Splash.Draw();
 }
 
 void DrawWaterLing() {
+    DrawSplash();
     static constexpr RECT kRing = {0, 64, 64, 64};
     const CTexture* texture = TexManager.GetTexture("d00e01", -1);
     const bool any = std::ranges::any_of(CheckWaterInfo.rings, [](const WaterRing& ring) { return ring.life > 0; });

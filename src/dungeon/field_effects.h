@@ -3,9 +3,10 @@
 
 #pragma once
 
-#include "platform/vu0.h"
+#include "platform/reader.h"
 
-void WaterSplash_Init();  // a dungeon starts
+void LoadWaterSplash(Bytes pack);  // the character that plays when somebody drops into water
+void WaterSplash_Init();           // a dungeon starts
 // Once a frame, with the hero's movement.
 void HealingWater();
 // 1: the hero stands there.
@@ -16,7 +17,3 @@ void DrawWaterLing();
 
 // The music follows the nearest monster; returns how far it is.
 float SetBattleStyle(int dungeon, int keepBgm);
-
-// 1 while a splash plays: the loop's character does it, at that place, and clears the flag at its end.
-extern int Water_Splash_actFlag;
-extern Vector Water_Splash_pos;

@@ -1,6 +1,7 @@
 #include "party/dungeon_finds.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <vector>
 
@@ -126,22 +127,28 @@ static Finds BoxItems(int dungeon, int floor, int back, bool small) {
 
 // --- what is found
 
-template <typename Rarity>
-static int Draw(const Finds& finds, Rarity rarityOf) {
+template <typename Lot, typename Rarity>
+static int Draw(const Finds& finds, Lot lot, Rarity rarityOf) {
     static constexpr int kTries = 65535;
     if (finds.empty()) return -1;
     for (int i = 0; i < kTries; i++) {
-        const int item = finds[static_cast<size_t>(RandomBelow(static_cast<int>(finds.size())))];
+        const int item = finds[static_cast<size_t>(lot(static_cast<int>(finds.size())))];
         if (rarityOf(item) < RandomBelow(100)) return item;
     }
     return -1;
 }
 
+// Boxes round their lots up, and the last one is the first: what a floor of a code holds depends on it.
+static int RoundedLot(int count) {
+    const int lot = ToInt(std::ceil(static_cast<float>(count) * GameRandom.DrawFloat() / 2147483648.0f));
+    return lot < count ? lot : 0;
+}
+
 int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small) {
     if (!Within(dungeon, kDungeons)) return -1;
-    return Draw(BoxItems(dungeon, floor, back, small != 0), [dungeon](int item) {
+    return Draw(BoxItems(dungeon, floor, back, small != 0), RoundedLot, [dungeon](int item) {
         // Weapons like those that one has come more easily.
-        const int held = GetNumHowManyItemsHave(item);
+        const int held = item >= kFirstWeapon ? GetNumHowManyItemsHave(item) : 0;
         return std::max(RarityOf(item, dungeon) - (held > 1 ? 20 : held * 10), 0);
     });
 }
@@ -161,6 +168,6 @@ void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
         Add(gifts, {HotCider, SwiftFeather});
     }
     auto rarityOf = [dungeon](int item) { return RarityOf(item, dungeon); };
-    *wanted = Draw(wishes, rarityOf);
-    *given = Draw(gifts, rarityOf);
+    *wanted = Draw(wishes, RandomBelow, rarityOf);
+    *given = Draw(gifts, RandomBelow, rarityOf);
 }

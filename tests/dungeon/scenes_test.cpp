@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "dungeon/pickup_scenes.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -75,6 +77,23 @@ TEST_F(Finds, APieceRisesOutOfItsBall) {
     CharaMain.SetPosition(place.x, 0, place.z + 8);
     run.Frame();
     Watch("scene_piece", 20, 8);
+}
+
+TEST_F(Finds, WaterSplashes) {
+    const auto isPump = [](const MAPPARTS& cell) { return cell.part >= 0 && NowDngMap->parts[cell.part].water; };
+    auto* pump = std::ranges::find_if(NowDngMap->cells, isPump);
+    if (pump == std::end(NowDngMap->cells)) {  // this floor has none yet
+        pump = NowDngMap->CellAt(place);
+        *pump = {.part = kPump};
+    }
+    const auto index = static_cast<int>(pump - NowDngMap->cells);
+    const Vector centre = CellCentre(index % kFloorSide, index / kFloorSide);
+    CharaMain.SetPosition(centre.x, 14, centre.z + 10);
+    MainCamera.SetAngleSoon(0);
+    run.Frames(8);
+    PictureStrip pictures(640, 448, 4);
+    Take(pictures, 6, 8);
+    pictures.Save("splash");
 }
 
 TEST_F(Finds, KeysAreHeldUpAndAThreadLeadsOut) {

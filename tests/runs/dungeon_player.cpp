@@ -6,17 +6,22 @@
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
+#include "party/item_tables.h"
+#include "runs/town_player.h"
+#include "screens/in_game_menu.h"
+#include "screens/item_screen_local.h"
 #include "support/dungeon_run.h"
 
 static constexpr float kMenacing = 130;  // whoever is awake and as near is fought
 static constexpr float kArm = 22;        // a blow reaches as far
+static constexpr float kTooNear = 13;    // and goes past whoever is nearer
+static constexpr int kBoardColumns = 5;  // of the bag
 
 bool WalksOnFloor() {
-    if (mode != kModeDungeon || !DungeonModule || !NowDngMap) return false;
     // At the board in front of the entrance there is no floor yet.
-    const MAPPARTS* underfoot = NowDngMap->CellAt(CharaMain.GetPosition());
-    return underfoot && underfoot->part >= 0 && Session.BtGameModeFlag == DungeonSession::kPlay &&
-           !Session.BtEventMode && !BtActStatus.inScene && UserStatus->life[UserStatus->member] > 0;
+    return mode == kModeDungeon && DungeonModule && NowEventMan->FindSwitch(kEventOnward) &&
+           Session.BtGameModeFlag == DungeonSession::kPlay && !Session.BtEventMode && !BtActStatus.inScene &&
+           UserStatus->life[UserStatus->member] > 0;
 }
 
 static float DistanceTo(const Vector& goal) {
@@ -47,11 +52,48 @@ static int NearestMonster(Fits&& fits) {
     return nearest;
 }
 
+static int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
+
+// By cells, not through walls.
+static bool IsNextTo(const Vector& at) {
+    constexpr size_t kCellsBetween = 3;
+    const int from = CellOf(CharaMain.GetPosition()), to = CellOf(at);
+    if (from == to || NowDngMap->randomFloor != 1) return true;
+    const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, from, to);
+    return !way.empty() && way.size() <= kCellsBetween;
+}
+
+// Who can't be reached is left alone from that cell.
+static struct { int monster = -1, cell = -1; } outOfReach;
+
 static int Menace() {
-    const int nearest =
-        NearestMonster([](const MONSTOR_STATUS& monster) { return monster.state == MONSTOR_STATUS::kAwake; });
-    const bool isNear = nearest >= 0 && DistanceTo(MainMonstorUnit.slotModel[nearest][0].GetPosition()) < kMenacing;
-    return isNear ? nearest : -1;
+    const int here = CellOf(CharaMain.GetPosition());
+    const int nearest = NearestMonster([here](const MONSTOR_STATUS& monster) {
+        const auto slot = static_cast<int>(&monster - MainMonstorUnit.slot);
+        return monster.state == MONSTOR_STATUS::kAwake && (slot != outOfReach.monster || here != outOfReach.cell);
+    });
+    if (nearest < 0) return -1;
+    const Vector& at = MainMonstorUnit.slotModel[nearest][0].GetPosition();
+    return DistanceTo(at) < kMenacing && IsNextTo(at) ? nearest : -1;
+}
+
+// A few steps to the left or the right of the straight way.
+static Play StepAside(const Vector& goal, int side, int frames) {
+    const Vector& hero = CharaMain.GetPosition();
+    const auto way = static_cast<float>(side);
+    const Vector aside = {hero.x + way * (goal.z - hero.z), 0, hero.z - way * (goal.x - hero.x), 1};
+    for (int i = 0; i < frames && WalksOnFloor(); i++) co_await NextFrame{Toward(aside)};
+}
+
+Play GoBelow() {
+    co_await WalkTo(700, -60);
+    for (int i = 0; mode != kModeDungeon; i++) {
+        if (i == 2400) GiveUp("the hole doesn't lead down");
+        PadInput input = WalksInTown() ? TowardInTown(700, -150) : PadInput{};
+        if (i % 24 < 4) input.buttons = kPadCross;
+        co_await NextFrame{input};
+    }
+    co_await ChooseFloor();
 }
 
 Play ChooseFloor() {
@@ -59,22 +101,117 @@ Play ChooseFloor() {
     co_await Wait(30);
 }
 
-Play Fight() {
-    const Vector* fallen = nullptr;
-    for (int round = 0; round < 400 && WalksOnFloor(); round++) {
-        const int foe = Menace();
-        if (foe < 0) break;
-        const Vector& at = MainMonstorUnit.slotModel[foe][0].GetPosition();
-        for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
-        if (DistanceTo(at) > kArm) continue;
-        for (int i = 0; i < 4; i++) co_await NextFrame{Toward(at, i < 2 ? kPadCross : 0)};
-        co_await Wait(12);
-        fallen = &at;
-    }
-    if (!fallen) co_return;
-    // What it left lies where it came to rest.
-    for (int i = 0; i < 40 && DistanceTo(*fallen) > 3 && WalksOnFloor(); i++) co_await NextFrame{Toward(*fallen)};
+static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
+
+// Through a scene in which something is held up, or the way home of those who fell. Who only comes too near to the
+// stair stays below.
+static Play SeeItThrough() {
+    do {
+        co_await PressUntil(
+            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon || AsksWhetherHome(); },
+            "the end of a scene");
+        if (AsksWhetherHome()) {
+            co_await Press(kPadDown);
+            co_await PressUntil(kPadCross, WalksOnFloor, "the way back down");
+        }
+        co_await Wait(20);  // another one may follow
+    } while (mode == kModeDungeon && !WalksOnFloor());
+}
+
+static Play GoStraight(const Vector& place, int frames) {
+    const Vector goal = place;
+    for (int i = 0; i < frames && WalksOnFloor() && DistanceTo(goal) > 3; i++) co_await NextFrame{Toward(goal)};
+}
+
+// What it left lies there a moment later; behind a screen the way leads through its door.
+static Play PickUpAt(const Vector& place) {
+    const Vector there = place;
     co_await Wait(40);
+    co_await GoStraight(there, 40);
+    const Vector door = CellCentre(FloorCell(there.x), FloorCell(there.z));
+    for (const Vector& behind : {Vector{door.x, 0, there.z, 1}, Vector{there.x, 0, door.z, 1}}) {
+        if (DistanceTo(there) < 5) break;
+        co_await GoStraight(door, 100);
+        co_await GoStraight(behind, 60);
+        co_await GoStraight(there, 60);
+    }
+    co_await SeeItThrough();
+}
+
+Play Fight() {
+    int detours = 0, last = -1;
+    for (int round = 0; round < 400 && WalksOnFloor(); round++) {
+        if (last >= 0 && MainMonstorUnit.slot[last].life <= 0) {
+            co_await PickUpAt(MainMonstorUnit.slotModel[last][0].GetPosition());
+            last = -1;
+        }
+        const int foe = Menace();
+        if (foe < 0) co_return;
+        const Vector& at = MainMonstorUnit.slotModel[foe][0].GetPosition();
+        const float before = DistanceTo(at);
+        for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
+        if (DistanceTo(at) > kArm) {
+            if (before - DistanceTo(at) > 4) continue;
+            if (++detours == 6) outOfReach = {foe, CellOf(CharaMain.GetPosition())};
+            co_await StepAside(at, detours % 2 ? 1 : -1, 16 * detours);
+            continue;
+        }
+        if (DistanceTo(at) < kTooNear) {
+            const Vector& hero = CharaMain.GetPosition();
+            const Vector back = {2 * hero.x - at.x, 0, 2 * hero.z - at.z, 1};
+            for (int i = 0; i < 12; i++) co_await NextFrame{Toward(back)};
+            for (int i = 0; i < 2; i++) co_await NextFrame{Toward(at)};
+        }
+        // One cut after the other.
+        for (int i = 0; i < 5 && WalksOnFloor() && DistanceTo(at) <= kArm; i++) {
+            for (int k = 0; k < 10; k++) co_await NextFrame{Toward(at, k < 2 ? kPadCross : 0)};
+        }
+        last = foe;
+    }
+}
+
+// Out of the bag, by the menu.
+static Play TakeAtHand(int item) {
+    co_await Press(kPadTriangle);
+    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
+    co_await Wait(30);
+    while (InGameMenu.slot != 0) co_await Press(kPadUp);
+    co_await Press(kPadCross);
+    co_await Wait(70);
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    const int place = UserStatus->SearchItemIndexNo(item);
+    while (board.cursor / kBoardColumns < place / kBoardColumns) co_await Press(kPadDown);
+    while (board.cursor % kBoardColumns < place % kBoardColumns) co_await Press(kPadRight);
+    co_await Press(kPadTriangle);
+    // Thirst goes on meanwhile.
+    co_await PressUntil(
+        kPadCircle, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the floor behind the menu");
+    co_await Wait(20);
+}
+
+// Eats or drinks one of these, as long as `needs` and there is one.
+static Play Use(std::vector<int> things, Condition needs) {
+    const ITEM_PACK& pack = UserStatus->pack;
+    for (const int thing : things) {
+        while (WalksOnFloor() && needs()) {
+            const auto slot = [&] { return std::ranges::find(pack.active, thing) - std::begin(pack.active); };
+            if (slot() == ITEM_PACK::kActive && UserStatus->SearchItemIndexNo(thing) >= 0) co_await TakeAtHand(thing);
+            if (slot() == ITEM_PACK::kActive) break;
+            for (int i = 0; i < 3 && activeItem.selected != slot() + 1; i++) co_await Press(kPadRight);
+            co_await Press(kPadSquare);
+            co_await Wait(80);
+        }
+    }
+}
+
+static const std::vector<int> kMeals = {Item::Bread, Item::HillCheese, Item::HalfAGoose};
+static const std::vector<int> kBeverages = {Item::WellWater, Item::MintWater, Item::SnowWater};
+
+// Whoever has lost half of his life eats, and who is thirsty drinks, while there is something.
+static Play Refresh() {
+    const CUserStatus& party = *UserStatus;
+    co_await Use(kMeals, [&] { return 2 * party.life[party.member] <= party.maxLife[party.member]; });
+    co_await Use(kBeverages, [&] { return 4 * party.water[party.member] <= party.maxWater[party.member]; });
 }
 
 // Straight ahead, and round what stands in the way. Who comes near meanwhile is fought.
@@ -91,10 +228,8 @@ static Play Approach(const Vector& goal, float near, int frames) {
         frames -= kLook;
         const float now = DistanceTo(goal);
         if (before - now < 4 && now > near) {
-            const Vector& hero = CharaMain.GetPosition();
-            const float side = detours++ % 2 ? 1.0f : -1.0f;
-            const Vector aside = {hero.x + side * (goal.z - hero.z), 0, hero.z - side * (goal.x - hero.x), 1};
-            for (int i = 0; i < kLook * detours && WalksOnFloor(); i++) co_await NextFrame{Toward(aside)};
+            detours++;
+            co_await StepAside(goal, detours % 2 ? -1 : 1, kLook * detours);
         }
         before = DistanceTo(goal);
     }
@@ -107,8 +242,6 @@ static int ClosedDoor() {
     const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
     return door.active && !hasKey ? door.doorX + kFloorSide * door.doorY : -1;
 }
-
-static int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
 
 // From cell to cell, without the last step. Only as far as he can.
 static Play FollowWay(int to) {
@@ -136,15 +269,6 @@ Play WalkOnFloor(const Vector& target, float near) {
     }
 }
 
-// Through a scene in which something is held up, or the way home of those who fell.
-static Play SeeItThrough() {
-    do {
-        co_await PressUntil(
-            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the end of a scene");
-        co_await Wait(20);  // another one may follow
-    } while (mode == kModeDungeon && !WalksOnFloor());
-}
-
 Play Drink() {
     constexpr float kThirsty = 12;
     if (!WalksOnFloor() || UserStatus->water[UserStatus->member] > kThirsty) co_return;
@@ -162,39 +286,77 @@ bool IsWeary() {
     return UserStatus->water[member] < 4 || UserStatus->life[member] * 3 < UserStatus->maxLife[member];
 }
 
+// The nearest box or ball that hasn't been tried; null: none is left. Nobody can tell a monster in its box from a box.
+static const MAP_EVENT* NearestFind(const std::vector<const MAP_EVENT*>& tried) {
+    const MAP_EVENT* nearest = nullptr;
+    for (const MAP_EVENT& event : NowDngMap->events) {
+        const bool isFind =
+            event.kind == MAP_EVENT::kBox || event.kind == MAP_EVENT::kPiece || event.kind == MAP_EVENT::kMimic;
+        if (!isFind) continue;
+        if (std::ranges::find(tried, &event) != tried.end()) continue;
+        if (!nearest || DistanceTo(event.pos) < DistanceTo(nearest->pos)) nearest = &event;
+    }
+    return nearest;
+}
+
+Play Collect(int count) {
+    std::vector<const MAP_EVENT*> tried;
+    for (int i = 0; i < count; i++) {
+        const MAP_EVENT* find = NearestFind(tried);
+        if (!find) co_return;
+        tried.push_back(find);
+        const float near = find->radius * 0.7f;
+        co_await Refresh();
+        co_await WalkOnFloor(find->pos, near);
+        if (WalksOnFloor() && DistanceTo(find->pos) <= near) co_await Press(kPadCross);
+        co_await SeeItThrough();
+        if (mode != kModeDungeon) co_return;
+        co_await Fight();
+    }
+}
+
 Play CollectAll() {
-    // The town's pieces first. What lies behind the locked door waits until its key has been found.
-    for (const int kind : {MAP_EVENT::kPiece, MAP_EVENT::kBox, MAP_EVENT::kPiece}) {
-        for (const MAP_EVENT& event : NowDngMap->events) {
-            if (event.kind != kind) continue;
-            co_await Drink();
-            if (IsWeary()) co_return;
-            const float near = event.radius * 0.7f;
-            co_await WalkOnFloor(event.pos, near);
-            if (WalksOnFloor() && DistanceTo(event.pos) <= near) co_await Press(kPadCross);
-            co_await SeeItThrough();
-            if (mode != kModeDungeon) co_return;
+    // What lies behind the locked door waits until its key has been found.
+    for (int i = 0; i < CFloor::kEvents && mode == kModeDungeon; i++) {
+        co_await Drink();
+        if (IsWeary() || !NearestFind({})) co_return;
+        co_await Collect(1 + i / 8);
+    }
+}
+
+// From the monster that has it.
+static Play FetchGateKey() {
+    for (int tries = 0; tries < 8 && IsGateKeyMissing() && WalksOnFloor(); tries++) {
+        const int keeper = NearestMonster([](const MONSTOR_STATUS& monster) { return monster.keyItem >= 0; });
+        if (keeper < 0) {  // then it sits in one of the boxes
+            co_await Collect(CFloor::kEvents);
+            continue;
         }
+        co_await Refresh();
+        const Vector& at = MainMonstorUnit.slotModel[keeper][0].GetPosition();
+        co_await WalkOnFloor(at, kArm);
+        if (WalksOnFloor() && DistanceTo(at) > kMenacing)
+            co_await Collect(CFloor::kEvents);  // a door's key is among it
+        co_await Wait(30);
+        co_await Fight();
     }
 }
 
 Play GoDeeper() {
     const int floor = UserStatus->floor;
-    for (int tries = 0; tries < 5 && IsGateKeyMissing() && WalksOnFloor(); tries++) {
-        const int keeper = NearestMonster([](const MONSTOR_STATUS& monster) { return monster.keyItem >= 0; });
-        if (keeper >= 0) {
-            co_await WalkOnFloor(MainMonstorUnit.slotModel[keeper][0].GetPosition(), 40);
-            co_await Fight();
-        }
+    const auto isThere = [floor] { return mode != kModeDungeon || UserStatus->floor != floor; };
+    for (int tries = 0; tries < 8 && !isThere(); tries++) {
+        co_await SeeItThrough();  // somebody may have fallen on the way
+        if (isThere()) break;
+        co_await FetchGateKey();
+        co_await Refresh();
+        const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);
+        if (!stair) GiveUp("a floor without a stair");
+        co_await WalkOnFloor(stair->pos, 4);
+        if (WalksOnFloor() && DistanceTo(stair->pos) > kMenacing) co_await Collect(CFloor::kEvents);
         co_await Wait(60);
     }
-    if (!WalksOnFloor()) co_return;
-    const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);
-    if (!stair) GiveUp("a floor without a stair");
-    co_await WalkOnFloor(stair->pos, 4);
-    co_await PressUntil(
-        kPadCross, [floor] { return UserStatus->floor != floor && WalksOnFloor(); }, "the next floor");
-    co_await Wait(30);
+    co_await SeeItThrough();
 }
 
 Play GoHome() {

@@ -9,7 +9,9 @@ struct Vector;
 // The hero is on a floor and obeys: no scene, menu or talk is on.
 bool WalksOnFloor();
 
-// From the board at the entrance to the first floor.
+// By the hole at Brellin's well, to the floor that the board offers.
+Play GoBelow();
+// The same from the board on.
 Play ChooseFloor();
 // By the shortest way through rooms and corridors. Who comes near on the way is fought. False: somebody fell, or there
 // is no way.
@@ -20,9 +22,10 @@ Play Fight();
 Play Drink();
 // Neither well nor watered enough to go on.
 bool IsWeary();
-// Balls and boxes of the floor, one after the other, until he is weary.
+// Boxes and balls of the floor, always the nearest: so many, or all until he is weary.
+Play Collect(int count);
 Play CollectAll();
-// Down the next stair; a monster has its key.
+// Down the next stair; a monster has its key. Who doesn't find the way is still on the same floor.
 Play GoDeeper();
 // Up the stair by which the party came, back to the town.
 Play GoHome();

@@ -1,0 +1,127 @@
+// Two ways down into the Cellars: one that ends badly, and one that comes home with something to build.
+
+#include <gtest/gtest.h>
+
+#include "battle/dungeon_services.h"
+#include "battle/floor.h"
+#include "game/mode_machine_local.h"
+#include "party/item_tables.h"
+#include "party/parts_catalogue.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "party/weapon_values.h"
+#include "runs/dungeon_player.h"
+#include "runs/town_player.h"
+#include "screens/in_game_menu.h"
+#include "town/town_mode.h"
+
+// Somebody who has been playing for a while: Ruda has come along, and there is something to eat.
+static void Prepare() {
+    CDngStatusData& party = *SaveData->GetDngStatus();
+    if (party.partySize == 1) {
+        party.partySize = 2;
+        party.GetItem(Item::TackBellows, 0);
+        EquipDefaultWeapon(1);
+        party.GetItem(Item::ThornHook, 0);
+        party.equipped[0] = 1;
+    }
+    for (const int provision : {Item::HalfAGoose, Item::SnowWater}) {
+        while (GetNowItemNum(provision, &party.pack) < 9) party.GetItem(provision, 0);
+    }
+    party.pack.active[0] = Item::SpareRivet;
+    party.pack.activeCount[0] = 9;
+}
+
+// Whoever takes over stands there a moment later.
+static Play ChangeHero() {
+    const int before = UserStatus->member;
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    Show("members");
+    co_await Press(kPadRight);
+    co_await Wait(40);
+    co_await PressUntil(
+        kPadCross, [before] { return WalksOnFloor() && UserStatus->member != before; }, "the other hero");
+    co_await Wait(30);
+}
+
+// "Up" in the menu, for half of the money.
+static Play FollowThreadHome() {
+    constexpr int kUp = 4;
+    co_await Press(kPadTriangle);
+    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
+    co_await Wait(30);
+    while (InGameMenu.slot != kUp) co_await Press(kPadDown);
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    Show("asks");
+    co_await Press(kPadUp);
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    Show("thread");
+    co_await PressUntil(kPadCross, WalksInTown, "the town");
+    co_await Wait(60);
+}
+
+static Play BuildWithFinds() {
+    const int kind = EditPartsInfo.GetNextParts(-1);
+    if (kind < 0) GiveUp("nothing to build with");
+    const int before = EditPartsInfo.parts[kind].placed;
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await SetDown(kind, 450, 250);
+    co_await Wait(30);
+    Show("built");
+    EXPECT_GT(EditPartsInfo.parts[kind].placed, before);
+}
+
+static Play VisitCellars() {
+    co_await BeginNewGame();
+
+    // Alone and too far: until nobody stands any more.
+    co_await GoBelow();
+    Show("first-floor");
+    co_await Collect(2);
+    Show("collected");
+    LookAway(true);
+    for (int i = 0; i < 6 && mode == kModeDungeon; i++) {
+        co_await GoDeeper();
+        if (mode == kModeDungeon) co_await Collect(CFloor::kEvents);
+    }
+    // Of thirst, at last.
+    for (int i = 0; i < 1000 && mode == kModeDungeon; i++) co_await Wait(60);
+    if (mode == kModeDungeon) GiveUp("nobody falls");
+    LookAway(false);
+    co_await PressUntil(kPadCross, WalksInTown, "the town again");
+    co_await Wait(60);
+    Show("carried-home");
+
+    // Better provided, and as often as it takes.
+    for (int way = 0; way < 4; way++) {
+        Prepare();
+        co_await GoBelow();
+        if (way == 0) {
+            co_await ChangeHero();
+            Show("ruda");
+            co_await ChangeHero();
+        }
+        int floor = 0;
+        while (floor < 3 && mode == kModeDungeon && UserStatus->floor == floor) {
+            LookAway(true);
+            co_await Collect(2);
+            if (mode == kModeDungeon) co_await GoDeeper();
+            LookAway(false);
+            co_await Wait(30);
+            floor++;
+            Show("floor" + std::to_string(floor));
+        }
+        if (floor == 3 && mode == kModeDungeon && UserStatus->floor == floor) break;
+        if (mode == kModeDungeon) co_await FollowThreadHome();
+        co_await PressUntil(kPadCross, WalksInTown, "the town once more");
+    }
+    if (mode != kModeDungeon) GiveUp("they never get three floors down");
+    co_await FollowThreadHome();
+    co_await BuildWithFinds();
+}
+
+TEST(Run, Cellars) { PlayGame("cellars", VisitCellars); }
