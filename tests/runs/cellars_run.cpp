@@ -26,7 +26,7 @@ static void Prepare() {
         party.equipped[0] = 1;
     }
     for (const int provision : {Item::HalfAGoose, Item::SnowWater}) {
-        while (GetNowItemNum(provision, &party.pack) < 9) party.GetItem(provision, 0);
+        for (int i = GetNowItemNum(provision, &party.pack); i < 9; i++) party.GetItem(provision, 0);
     }
     party.pack.active[0] = Item::SpareRivet;
     party.pack.activeCount[0] = 9;
