@@ -16,5 +16,8 @@ void* BusPointer(uint32_t address);
 // A global's name in the source, for messages.
 const char* NameOfObject(const void* object);
 
+// Has the host provide the static memory now. Bit by bit, while the game runs, that would cost a blank now and then.
+void FetchMemory();
+
 // Whether `size` bytes from the address on lie inside the image: for addresses that come from data.
 bool IsBusRange(uint32_t address, uint64_t size);

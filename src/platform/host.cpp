@@ -7,6 +7,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "platform/address.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/display.h"
@@ -160,6 +161,7 @@ void StartHost(const HostOptions& chosen) {
         AddFieldTask(EndAfterLastFrame);
         return;
     }
+    FetchMemory();
     if (!OpenWindow(&message)) Stop("No window can be opened: %s\n", message.c_str());
     if (!options.pad.empty()) SetPadDevices(nullptr);
     StartClock(ClockKind::Live);
