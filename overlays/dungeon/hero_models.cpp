@@ -91,7 +91,6 @@ void DungeonMode::DelActiveItem(int slot) {
 void DungeonMode::SetTempTexture(int block, Bytes image) {
     const LOADTEXTURE_INFO2 list[] = {{image, block}};
     TexManager.DeleteTextureBlock(block);
-    TexManager.CleanUpTextureList();
     TexManager.CleanUpBuffer();
     TexManager.LoadTextureBlock(block, list);
 }

@@ -25,7 +25,6 @@ static void StartTextureAnime(Bytes pack) {
 
 static void ReplaceBlock(int block, std::span<const LOADTEXTURE_INFO2> list, bool inPlace) {
     TexManager.DeleteTextureBlock(block);
-    TexManager.CleanUpTextureList();
     TexManager.CleanUpBuffer();
     if (inPlace) {
         TexManager.LoadTextureBlockEX(block, list);
@@ -39,7 +38,6 @@ void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& a
     static constexpr int kNpcBlocks = 4;
     static constexpr size_t kArchives = 4;
     for (int i = 0; i < kNpcBlocks; i++) TexManager.DeleteTextureBlock(kFirstNpcBlock + i);
-    TexManager.CleanUpTextureList();
     TexManager.CleanUpBuffer();
 
     char pathName[32] = {};

@@ -63,7 +63,6 @@ static void TakePack(Bytes pack) {
     const LOADTEXTURE_INFO2 textures[] = {{"#frame_image#640#448#4", OpenBook.textureBlock},
                                           {GetPackFile(pack, "opentex.img"), OpenBook.textureBlock}};
     TexManager.DeleteTextureBlock(OpenBook.textureBlock);
-    TexManager.CleanUpTextureList();
     TexManager.LoadTextureBlockEX(OpenBook.textureBlock, textures);
     OpenBook.readBuffer = MenuCalcBufAlignment(OpenBook.readBuffer.subspan(pack.size()));
 

@@ -159,10 +159,14 @@ int CTextureManager::TrimBuffer() {
 int CTextureManager::SearchTextureName(std::string_view name, int block) const {
     name = Shortened(name);
     if (name.empty()) return -1;
-    for (int i = kTextureRecords - 1; i >= 0; i--) {
-        if ((block < 0 || textures[i].block == block) && name == textures[i].name) return i;
+    int found = -1;
+    for (int i = 0; i < kTextureRecords; i++) {
+        const CTexture& texture = textures[i];
+        if (texture.name[0] != name[0] || (block >= 0 && texture.block != block)) continue;
+        if (found >= 0 && texture.entered < textures[found].entered) continue;
+        if (name == texture.name) found = i;
     }
-    return -1;
+    return found;
 }
 
 CTexture* CTextureManager::GetTexture(std::string_view name, int block) {
@@ -209,6 +213,7 @@ CTexture* CTextureManager::TakeRecord(int block, std::string_view name, const TE
     texture->Initialize();
     texture->Describe(name, image);
     texture->block = static_cast<int16_t>(block);
+    texture->entered = ++enteredCount;
 
     // The console finds the smaller levels by the size of the first, which it knows as powers of two.
     const bool mipmap = std::has_single_bit(static_cast<unsigned>(image.width)) &&
@@ -296,19 +301,6 @@ int CTextureManager::DeleteTextureBlock(int block) {
     if (block >= 0) blocks[block] = CTextureBlock();
     for (CTexture& texture : textures) {
         if (block < 0 || texture.block == block) texture.Initialize();
-    }
-    return 1;
-}
-
-int CTextureManager::CleanUpTextureList() {
-    CTexture* next = textures + 1;
-    for (CTexture& texture : std::span(textures).subspan(1)) {
-        if (texture.IsFree()) continue;
-        if (&texture != next) {
-            *next = texture;
-            texture.Initialize();
-        }
-        next++;
     }
     return 1;
 }

@@ -39,6 +39,7 @@ struct CTexture {
     ConstBytes levelData[4] = {};  // none: a render target or a fixed texture
     ConstBytes clutData;           // 256 colours
     bool layout32 = false;         // an 8-bit picture that is sent as a 32-bit one of half width and height
+    int entered = 0;               // how many had been entered before
 
     void Initialize() { *this = CTexture(); }
     bool IsFree() const { return name[0] == 0; }
@@ -92,11 +93,12 @@ public:
     // Ends the buffer behind its last picture. Returns its size in units of 16 bytes.
     int TrimBuffer();
 
-    // A negative block stands for any. Of two textures with one name, the one with the higher index is found.
+    // A negative block stands for any. Of two textures with one name, the one entered last is found.
     int SearchTextureName(std::string_view name, int block) const;  // -1: no such texture
     int GetTextureHandle(std::string_view name, int block) const { return SearchTextureName(name, block); }
-    CTexture* GetTexture(std::string_view name, int block);  // null: no such texture
-    CTexture* GetTexture(int index);                         // never null: texture 0 ("work") for a bad index
+    // Null: no such texture. It keeps its place until its block is deleted.
+    CTexture* GetTexture(std::string_view name, int block);
+    CTexture* GetTexture(int index);  // never null: texture 0 ("work") for a bad index
 
     // Lists of textures. A negative block loads the lists' textures of all blocks. The result is always 0.
     int LoadTextureBlock(int block, std::span<const LOADTEXTURE_INFO> list, Bytes readBuffer);
@@ -120,8 +122,6 @@ public:
 
     // 0: no such block. The space that its pictures took in the buffer comes back with CleanUpBuffer.
     int DeleteTextureBlock(int block);
-    // Moves the records together: indices and pointers to textures change.
-    int CleanUpTextureList();
     // Moves the pictures together in the buffer.
     int CleanUpBuffer();
 
@@ -146,6 +146,7 @@ private:
     int fixedTop = 0;  // fixed textures lie from here to the limit
     Bytes buffer;
     size_t bufferUsed = 0;
+    int enteredCount = 0;
     std::span<const LOADTEXTURE_INFO> fileList;
 };
 extern CTextureManager TexManager;

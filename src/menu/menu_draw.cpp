@@ -82,7 +82,6 @@ void MenuTextureDelete(std::initializer_list<int> blocks) {
 void MenuTextureDelete(std::span<const int> blocks) {
     for (const int block : blocks) TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
-    TexManager.CleanUpTextureList();
     FindMenuTextures();
 }
 

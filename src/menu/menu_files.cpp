@@ -64,7 +64,6 @@ Bytes CMenuPack::Whole(int number) const { return arrived && number >= 0 && numb
 void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives) {
     TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
-    TexManager.CleanUpTextureList();
     const LOADTEXTURE_INFO2 frame{"#frame_image#640#448#4", block};
     TexManager.LoadTextureBlockEX(block, std::span(&frame, 1));
     for (const ConstBytes archive : archives) {

@@ -18,7 +18,6 @@ CFrame* LoadThing(const std::string& path) {
     VisualData.Clear();
     if (!LoadFile2((path + ".img").c_str(), read_buffer, &size, kFileOptional)) return nullptr;
     TexManager.DeleteTextureBlock(kBlock);
-    TexManager.CleanUpTextureList();
     TexManager.CleanUpBuffer();
     const LOADTEXTURE_INFO2 list[] = {{ConstBytes(read_buffer.first(static_cast<size_t>(size))), kBlock}};
     TexManager.LoadTextureBlock(kBlock, list);

@@ -204,12 +204,13 @@ TEST_F(TextureTest, PackingMakesRoomAndKeepsEveryPicture) {
     TexManager.TrimBuffer();
     Reload(5);
 
+    const CTexture* const kept = TexManager.GetTexture("0", 3);
     TexManager.DeleteTextureBlock(5);
-    TexManager.CleanUpTextureList();
     TexManager.CleanUpBuffer();
     // This fits only into the space that came back.
     const LOADTEXTURE_INFO2 next[] = {{MakeArchive(0, pictures(4)), 4}};
     TexManager.LoadTextureBlock(-1, next);
+    EXPECT_EQ(TexManager.GetTexture("0", 3), kept) << "whoever holds a texture goes on with it";
     for (const int block : {0, 3, 4, 9}) {
         Reload(block);
         ExpectShown(block, 0, pictures(static_cast<unsigned>(block)));
