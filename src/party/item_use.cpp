@@ -152,10 +152,7 @@ UseResult Mend(WEAPON_HAVE* weapon, int member) {
 }
 
 UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
-    if (weapon->number == Item::SleepingHook && !GetMenuHebikiriFlag()) return kNotUsable;
-    if (weapon->level >= kMostLevel || weapon->number == GetDefaultWeaponNo(member)) return kNotUsable;
-    // With all its experience it has earned the level by itself.
-    if (weapon->experience >= GetWeaponMaxExp(weapon)) return kNotUsable;
+    if (!CanRaiseLevel(*weapon, member)) return kNotUsable;
     WEAPON_HAVE result = *weapon;
     WeaponLevelUpValueCalc(weapon, &result);
     result.level++;
@@ -165,6 +162,13 @@ UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
 }
 
 }  // namespace
+
+bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member) {
+    if (weapon.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return false;
+    if (weapon.level >= kMostLevel || weapon.number == GetDefaultWeaponNo(member)) return false;
+    // With all its experience it has earned the level by itself.
+    return weapon.experience < GetWeaponMaxExp(&weapon);
+}
 
 UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon) {
     useVolume = 0;

@@ -9,6 +9,8 @@ enum UseResult { kNotUsable, kItemUsed, kWeaponMended };
 
 // The caller takes the item away when it was used. The weapon, if any, belongs to the member.
 UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon);
+// Whether a master's mark can raise the level of a member's weapon.
+bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member);
 // What the last use raised by how much, or to what, for its message.
 int GetMenuItemUseVolume();
 // 1: the last use harmed who ate it, which is heard (effect 107).

@@ -245,7 +245,7 @@ static bool OpenScreen(int command) {
     const int member = menu.status->member;
     switch (command) {
         case kCommandItems: InitItemMode(member); return true;
-        case kCommandWeapons: InitWeaponSelect(0, member); return true;
+        case kCommandWeapons: InitWeaponSelect(member); return true;
         case kCommandMembers:
             if (menu.host == kMenuInDungeon && Within(menu.status->zone, kMembers)) return false;
             InitMenuChara(menu.buffer);

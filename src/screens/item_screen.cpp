@@ -37,16 +37,24 @@ int FirstBeyond(int page) { return page == PERSONAL_BOARD::kItems ? 0 : page == 
 
 // --- opening
 
+static int PageOfBeyond(int entry) {
+    if (entry == kOfWeapon) return PERSONAL_BOARD::kWeapons;
+    return entry < kOfWeapon ? PERSONAL_BOARD::kItems : PERSONAL_BOARD::kAttachments;
+}
+
+// How much of each page has to go. False: nothing.
+static bool CountTooMany(int (&list)[kThrowEntries]) {
+    int(&tooMany)[3] = ItemScreen.tooMany;
+    std::ranges::fill(tooMany, 0);
+    if (!CheckItemThrow(list, nullptr)) return false;
+    for (int i = 0; i < kThrowEntries; i++) tooMany[PageOfBeyond(i)] += list[i] >= kFirstAttachment;
+    return true;
+}
+
 static void FindWhatIsTooMuch() {
     ITEM_SCREEN& screen = ItemScreen;
-    int list[kThrowEntries], values[kThrowEntries];
-    if (!CheckItemThrow(list, values)) return;
-    for (int i = 0; i < kThrowEntries; i++) {
-        const int page = i < kOfWeapon    ? PERSONAL_BOARD::kItems
-                         : i == kOfWeapon ? PERSONAL_BOARD::kWeapons
-                                          : PERSONAL_BOARD::kAttachments;
-        screen.tooMany[page] += list[i] >= kFirstAttachment;
-    }
+    int list[kThrowEntries];
+    if (!CountTooMany(list)) return;
     screen.mustThrowAway = true;
     InGameMenu.status->bagFull = 1;
     PERSONAL_BOARD& board = screen.board;
@@ -59,10 +67,9 @@ static void FindWhatIsTooMuch() {
     SetBoardTop(board, board.cursor / kColumns);
 }
 
-static void LoadMemberModel(int readSlot) {
-    ItemScreen.model = StartLoadCharaMDS(ItemScreen.modelBuffer, ItemScreen.member, readSlot)
-                           ? ITEM_SCREEN::kModelShown
-                           : ITEM_SCREEN::kModelLoads;
+static void LoadMemberModel() {
+    ItemScreen.model = StartLoadCharaMDS(ItemScreen.modelBuffer, ItemScreen.member) ? ITEM_SCREEN::kModelShown
+                                                                                    : ITEM_SCREEN::kModelLoads;
 }
 
 void InitItemMode(int member) {
@@ -83,7 +90,7 @@ void InitItemMode(int member) {
     if (screen.mustThrowAway) screen.place = ITEM_SCREEN::kBoard;
 
     screen.modelBuffer = InGameMenu.buffer;
-    LoadMemberModel(0);
+    LoadMemberModel();
     IconAutoGet.Initialize();
 
     CommonMenuMes3.Preset(4);
@@ -140,7 +147,7 @@ static void ChangeMember() {
     }
     screen.member = next;
     if (ReadBGSync()) BreakReadBG();
-    LoadMemberModel(0);
+    LoadMemberModel();
 }
 
 // --- moving the cursor
@@ -252,7 +259,7 @@ static int ActOnBoard() {  // the sound
             }
             StartCellCure();
             ShowOnHero(member, oldNumber, *weapon);
-            return 24;
+            return kSoundMends;
     }
     return kSoundCancel;
 }
@@ -404,14 +411,8 @@ static void DevelopmentKeys() {
 
 static void CheckRoom() {
     ITEM_SCREEN& screen = ItemScreen;
-    int list[kThrowEntries], values[kThrowEntries];
-    int over = CheckItemThrow(list, values);
-    std::ranges::fill(screen.tooMany, 0);
-    if (over) {
-        for (int i = 0; i < kThrowEntries; i++) {
-            screen.tooMany[i < kOfWeapon ? 0 : i == kOfWeapon ? 1 : 2] += list[i] >= kFirstAttachment;
-        }
-    }
+    int list[kThrowEntries];
+    int over = CountTooMany(list);
     for (int page = 0; page < 3; page++) GetNowModeMaxNum(page, &over);
     if (over || IconAutoGet.IsMoveIcon() || screen.board.hand.number >= kFirstAttachment) return;
     screen.mustThrowAway = false;
@@ -444,7 +445,7 @@ static void Run() {
 static void WaitForCure() {
     ITEM_SCREEN& screen = ItemScreen;
     if (!MenuWepLevelUp.IsOver()) return;
-    const bool says = screen.effect >= 8 && (screen.effect != 9 || screen.effectMessage > 400);
+    const bool says = screen.effect >= kSceneHome && (screen.effect != kSceneCured || screen.effectMessage > 0);
     if (says && MenuWepLevelUp.IsPlaying() && !GamePad.Down(kPadCross | kPadCircle)) return;
     MenuWepLevelUp.FadeSndBack();
     MenuWepLevelUp.Initialize();
@@ -497,8 +498,8 @@ int ItemUnderCursor() {
                        ? -1
                        : SearchBoardNowPosItemExist(screen.board.page, screen.board.cursor);
         case ITEM_SCREEN::kBeyond: {
-            int list[kThrowEntries], values[kThrowEntries];
-            if (!CheckItemThrow(list, values)) return -1;
+            int list[kThrowEntries];
+            if (!CheckItemThrow(list, nullptr)) return -1;
             return list[std::min(FirstBeyond(screen.board.page) + screen.index, kThrowEntries - 1)];
         }
         default: return -1;
@@ -559,7 +560,7 @@ static void Describe() {
     ShowMenuMes(AtoraNameMes, screen.mustThrowAway ? 187 : caption);
 }
 
-int ItemMenuMainKey() {
+void ItemMenuMainKey() {
     ITEM_SCREEN& screen = ItemScreen;
     StepModel();
     const auto cursor = [&] {
@@ -570,5 +571,4 @@ int ItemMenuMainKey() {
     StepPhase();
     if (cursor() != before && InGameMenu.state == kCommandItems) ComMenuSePlay(kSoundCursor);
     if (screen.phase != ITEM_SCREEN::kItemList && InGameMenu.state != kMenuIcons) Describe();
-    return 1;
 }

@@ -5,7 +5,7 @@
 // As screen of the in-game menu.
 void InitItemMode(int member);
 void InitItemTrushStart();  // the party holds more than it may: something has to go
-int ItemMenuMainKey();
+void ItemMenuMainKey();
 void ItemMenuModeDraw();
 
 // What a member suffers from, as a sign that bobs. `shared`: drawn once for each member in a frame.

@@ -14,6 +14,10 @@
 #include "screens/weapon_models.h"
 #include "screens/weapon_scenes.h"
 
+static constexpr int kSoundHeals = 19, kSoundHarms = 107, kSoundStrengthens = 111;
+static constexpr int kFirstCureMessage = 418;  // what was cured
+static constexpr int kVarnholt = 5;
+
 static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
     ItemScreen.phase = ITEM_SCREEN::kEffect;
     ItemScreen.effect = kind;
@@ -21,36 +25,38 @@ static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) 
     MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
 }
 
+// Over the weapon in the member's hand.
+static void StartWeaponCure() { StartCure(-16, 1, kSceneMended); }
+
 // Where and how a member's cure shows. Later conditions win.
 static void ShowMemberCure(int item) {
     ITEM_SCREEN& screen = ItemScreen;
     const ITEM_LIST* data = GetItemData(item);
     if (!data) return;
-    constexpr uint32_t kCures = kCuresStone | kCuresPoison | kCuresCurse | kCuresGlue;
     const uint32_t effects = data->effects;
     struct {
         int kind = -1, x = 0, y = 0, message = -1, amount = 0;
     } cure;
     const int amount = GetMenuItemUseVolume();
-    if ((effects & kRestoresWater) && (data->uses & kEaten)) cure = {5, -5, -3};
+    if ((effects & kRestoresWater) && (data->uses & kEaten)) cure = {kSceneDrank, -5, -3};
     if ((effects & kRestoresLife) && (data->uses & kEaten)) {
-        cure = {4, -5, -6};
-        ComMenuSePlay(19);
+        cure = {kSceneFed, -5, -6};
+        ComMenuSePlay(kSoundHeals);
     }
-    if ((effects & kForGood) && (data->uses & kFromHome)) cure = {8, -5, -6, screen.member, amount};
-    if ((data->uses & kUsed) && (effects & kCures)) {
+    if ((effects & kForGood) && (data->uses & kFromHome)) cure = {kSceneHome, -5, -6, screen.member, amount};
+    if ((data->uses & kUsed) && (effects & kCuresAll)) {
         const bool known = item >= Item::SorrelTea && item <= Item::QuinceBalm;
-        cure = {9, -6, -2, known ? 418 + item - Item::SorrelTea : -1, 0};
-        ComMenuSePlay(19);
+        cure = {kSceneCured, -6, -2, known ? kFirstCureMessage + item - Item::SorrelTea : -1};
+        ComMenuSePlay(kSoundHeals);
     }
     if ((data->uses & kUsed) && (effects & kStrengthens)) {
-        cure = {9, -6, -2};
-        if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(111);
+        cure = {kSceneCured, -6, -2};
+        if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(kSoundStrengthens);
     }
-    if (item == Item::InnerPocket) cure = {13, 19, 9, screen.member, amount};
-    if (item == Item::GardenersPear) cure = {12, -5, -6, screen.member, amount};
-    if (item == Item::WideFlask) cure = {11, -5, -6, screen.member, amount};
-    if (item == Item::SmellingSalts) cure = {10, -5, -2, screen.member, amount};
+    if (item == Item::InnerPocket) cure = {kSceneLargerBag, 19, 9, screen.member, amount};
+    if (item == Item::GardenersPear) cure = {kSceneMoreLife, -5, -6, screen.member, amount};
+    if (item == Item::WideFlask) cure = {kSceneMoreWater, -5, -6, screen.member, amount};
+    if (item == Item::SmellingSalts) cure = {kSceneRevived, -5, -2, screen.member, amount};
     if (cure.kind >= 0) StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
 }
 
@@ -58,7 +64,7 @@ bool UseOnMember() {
     IHAVEITEM& hand = ItemScreen.board.hand;
     if (WhatIsKindofItem(hand.number) != kOrdinaryItem) return false;
     if (!ItemUseFunc(InGameMenu.status, hand.number, ItemScreen.member, kUseOnMember, nullptr)) return false;
-    if (MenuItemUseHarmed()) ComMenuSePlay(107);
+    if (MenuItemUseHarmed()) ComMenuSePlay(kSoundHarms);
     ShowMemberCure(hand.number);
     InitHaveData(&hand);
     return true;
@@ -68,7 +74,7 @@ void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
     if (InGameMenu.host != kMenuInDungeon) return;
     if (weapon.number != oldNumber && member == InGameMenu.status->member) {
         EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
-        if (member == 5) BtActStatus.effectTimer = 0;
+        if (member == kVarnholt) BtActStatus.effectTimer = 0;
     }
     MenuWeaponSpSet(MainWeapon.model, &weapon);
 }
@@ -80,35 +86,29 @@ void AskForLevel(WEAPON_HAVE* weapon, bool onCell) {
     ItemScreen.phase = ITEM_SCREEN::kQuestion;
 }
 
-static bool CanLearn(const WEAPON_HAVE& weapon) {
-    return weapon.experience < GetWeaponMaxExp(&weapon) && weapon.level < kMostLevel &&
-           (weapon.number != Item::SleepingHook || GetMenuHebikiriFlag());
-}
-
 int UseOnWeaponInHand() {
     ITEM_SCREEN& screen = ItemScreen;
     IHAVEITEM& hand = screen.board.hand;
     WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
-    if (!weapon || (hand.number != Item::MendingWax && hand.number != Item::MastersMark)) return kSoundCancel;
-    if (hand.number == Item::MastersMark && weapon->number != GetDefaultWeaponNo(screen.member)) {
-        if (!CanLearn(*weapon)) return kSoundCancel;
+    if (!weapon) return kSoundCancel;
+    if (hand.number == Item::MastersMark && CanRaiseLevel(*weapon, screen.member)) {
         AskForLevel(weapon, false);
         return kSoundDecide;
     }
+    if (hand.number != Item::MendingWax) return kSoundCancel;
     const int oldNumber = weapon->number;
-    const UseResult result = ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon);
-    if (result == kNotUsable) return kSoundCancel;
-    StartCure(-16, 1, 6);
+    if (!ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon)) return kSoundCancel;
+    StartWeaponCure();
     ShowOnHero(screen.member, oldNumber, *weapon);
     InitHaveData(&hand);
-    return result == kWeaponMended ? 24 : kSoundDecide;
+    return kSoundMends;
 }
 
 void StartCellCure() {
     const PERSONAL_BOARD& board = ItemScreen.board;
     const float column = static_cast<float>(board.cursor % PERSONAL_BOARD::kColumns);
     const float row = static_cast<float>(board.cursor / PERSONAL_BOARD::kColumns - board.top);
-    StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), 6);
+    StartCure(static_cast<int>(4.3f + 3.2f * column), static_cast<int>(6.7f - 3.2f * row), kSceneMended);
 }
 
 void AnswerQuestion() {
@@ -123,9 +123,9 @@ void AnswerQuestion() {
     if (GamePad.Down(kPadCross) && screen.answer == 0) {
         IHAVEITEM& hand = screen.board.hand;
         if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
-            screen.effectOnCell ? StartCellCure() : StartCure(-16, 1, 6);
+            screen.effectOnCell ? StartCellCure() : StartWeaponCure();
             InitHaveData(&hand);
-            sound = 24;
+            sound = kSoundMends;
         }
     }
     ComMenuSePlay(sound);

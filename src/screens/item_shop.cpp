@@ -22,7 +22,6 @@ void InitItemShop2() {
     ShopTrade.Open(ShopMenu.number);
 }
 
-// The shop closes only when nothing of the party's is left on the shelf.
 void ExitItemShop2() {
     static constexpr int kSawTaken = 200, kShopWithSaw = 1;
     if (ShopMenu.number == kShopWithSaw && GetNumHowManyItemsHave(Item::FoldingSaw))
@@ -40,17 +39,12 @@ static ShopState WhyNotSold(const SHOP_THING& thing, bool equipped) {
     return IsEnableCharge(thing.number) ? kShopBrowses : kShopCantBuyThat;
 }
 
-static bool IsEquipped(int page, int position) {
-    static constexpr int kWeapons = CDngStatusData::kOrdinaryWeapons;
-    return page == PERSONAL_BOARD::kWeapons && SaveData->dngStatus.equipped[position / kWeapons] == position % kWeapons;
-}
-
 static ShopState WhyNotSoldNow(int page, int position) {
     const SHOP_THING thing = ThingAt(page, position);
     if (std::max(PriceOf(thing, 1), 1) + SaveData->dngStatus.money > kMostMoney) return kShopTooMuchMoney;
     // Whose it is counts: a spare one of the same kind can go while the starting weapon stays.
-    if (IsDefaultWeapon(thing.number) >= 0) return IsEquipped(page, position) ? kShopInHand : kShopCantBuyThat;
-    return WhyNotSold(thing, IsEquipped(page, position));
+    if (IsDefaultWeapon(thing.number) >= 0) return IsInUse(page, position) ? kShopInHand : kShopCantBuyThat;
+    return WhyNotSold(thing, IsInUse(page, position));
 }
 
 // --- the hand

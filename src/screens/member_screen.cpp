@@ -68,6 +68,11 @@ void InitMenuChara(Bytes buffer) {
     CommonMenuMes3.lines = 1;
 }
 
+bool StoveIsOpen(int member) {
+    constexpr int kStoker = 5, kFires = 10;
+    return member == kStoker && BtActStatus.actionState == kFires;
+}
+
 int MemberIsChanging() { return wheel.state == MemberWheel::kLoadsModels || wheel.state == MemberWheel::kLoadsRest; }
 
 // --- keys
@@ -85,11 +90,11 @@ static void Turn(int direction) {
 }
 
 static void ChooseMember() {
-    constexpr int kStoveIsOpen = 10, kStoker = 5, kNotNow = 417;
+    constexpr int kNotNow = 417;
     CDngStatusData& status = *InGameMenu.status;
     const int member = wheel.front;
     if (InGameMenu.host != kMenuInDungeon) return ComMenuSePlay(kSoundCancel);
-    if (status.member == kStoker && BtActStatus.actionState == kStoveIsOpen) {
+    if (StoveIsOpen(status.member)) {
         ShowMenuMes(CommonMenuMes1, kNotNow);
         return ComMenuSePlay(kSoundCancel);
     }

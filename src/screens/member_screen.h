@@ -8,6 +8,8 @@
 void InitMenuChara(Bytes buffer);
 int BattleMenuCharaKey();  // 0: the member has changed, and the menu is closed
 void DrawCharaSelect();
+// A member who fires out of his stove can't leave.
+bool StoveIsOpen(int member);
 // 1: somebody else's models are being loaded.
 int MemberIsChanging();
 

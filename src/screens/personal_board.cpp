@@ -9,6 +9,7 @@
 #include "core/numbers.h"
 #include "menu/menu_draw.h"
 #include "party/item_tables.h"
+#include "party/item_use.h"
 #include "party/new_items.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
@@ -179,17 +180,13 @@ static BoardMove MoveAttachment(PERSONAL_BOARD& board, int position) {
 
 static BoardMove UseOnWeapon(PERSONAL_BOARD& board, WEAPON_HAVE& weapon, int member) {
     if (weapon.number < kFirstWeapon) return kBoardRefused;
-    const int starting = GetDefaultWeaponNo(member);
-    if (board.hand.number == Item::MendingWax && weapon.durability < weapon.maxDurability) {
-        weapon.durability = weapon.maxDurability;
-        if (weapon.number == starting) WepDataListToHaveCopy(starting + 1, &weapon);
+    if (board.hand.number == Item::MendingWax) {
+        if (!ItemUseFunc(boardStatus, Item::MendingWax, member, kUseOnWeapon, &weapon)) return kBoardRefused;
         InitHaveData(&board.hand);
         return kBoardItemUsed;
     }
     // The host asks first, and then uses it.
-    const bool canLearn = weapon.experience < GetWeaponMaxExp(&weapon) && weapon.level < kMostLevel &&
-                          weapon.number != starting && (weapon.number != Item::SleepingHook || GetMenuHebikiriFlag());
-    return board.hand.number == Item::MastersMark && canLearn ? kBoardItemUsed : kBoardRefused;
+    return board.hand.number == Item::MastersMark && CanRaiseLevel(weapon, member) ? kBoardItemUsed : kBoardRefused;
 }
 
 static BoardMove MoveWeapon(PERSONAL_BOARD& board, int position) {
@@ -335,6 +332,11 @@ int GetNowModeMaxNum(int page, int* over) {
     }
     if (tooMany && over) *over = tooMany;
     return count;
+}
+
+bool IsInUse(int page, int position) {
+    return page == PERSONAL_BOARD::kWeapons &&
+           boardStatus->equipped[position / kWeaponPlaces] == position % kWeaponPlaces;
 }
 
 int IsEnableTrushThrow(int item) {

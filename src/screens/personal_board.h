@@ -64,6 +64,7 @@ int SearchBoardNowPosItemExist(int page, int position);  // -1: nothing
 int GetBoardSpace(int item, int* kind = nullptr);        // a free place, or -1
 int GetNowModeMaxNum(int page, int* over = nullptr);     // how many the party holds; `over` is set when too many
 int IsEnableTrushThrow(int item);
+bool IsInUse(int page, int position);  // a weapon that somebody fights with
 
 // Places of the bag that can't take anything, because what lies at hand counts too.
 void SetMenuTrushMark(const ITEM_PACK* pack);
@@ -73,6 +74,8 @@ bool IsPlaceReserved(int position);
 // --- drawing
 
 void DrawPersonalBoard(int x, int y, int page, int alpha);
+// Above a board that L1 and R1 turn.
+void DrawPageArrows(int left, int right);
 void CommonTrushDraw(int x, int y, int alpha);
 void CommonMoneyBoardDraw(int x, int y, int money, int alpha);
 

@@ -4,6 +4,7 @@
 
 #include "core/numbers.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_rules.h"
@@ -72,8 +73,7 @@ void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, i
             constexpr int kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
             MenuTextureReload(PerBoardTex);
             forEachPlace(0, [&](int i, int atX, int atY) {
-                const int member = i / kWeaponPlaces;
-                if (member < status.partySize && status.equipped[member] == i % kWeaponPlaces) {
+                if (i / kWeaponPlaces < status.partySize && IsInUse(page, i)) {
                     DrawNowEquipWeaponMark(atX - 4, atY - 4, top, bottom, alpha);
                 }
             });
@@ -190,6 +190,14 @@ void DrawPersonalBoard(int x, int y, int page, int alpha) {
     PersonalBoardDrawWaku(x, y, alpha);
     PersonalBoardScrlBarDraw(capacity, x, y, board.scrollY, board.top, alpha);
     PersonalBoardMaxDraw(capacity, x, y, alpha);
+}
+
+void DrawPageArrows(int left, int right) {
+    static constexpr RECT kArrow{98, 20, 26, 24};
+    const int y = static_cast<int>(66 + 4 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 79 - 40) / 40));
+    DrawMenu2DSprite(PerBoardTex, {left, y, kArrow.w, kArrow.h}, kArrow, 128);
+    DrawMenu2DSprite(PerBoardTex, {right, y, kArrow.w, kArrow.h}, {kArrow.x + kArrow.w, kArrow.y, kArrow.w, kArrow.h},
+                     128);
 }
 
 void CommonTrushDraw(int x, int y, int alpha) {

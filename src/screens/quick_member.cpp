@@ -18,6 +18,7 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "screens/member_screen.h"
 #include "screens/weapon_models.h"
 
 namespace {
@@ -49,9 +50,8 @@ void GoTo(MemberRing::State state) {
 }
 
 MemberRing::Refusal FindRefusal() {
-    constexpr int kStoker = 5, kFires = 10;
     if (Within(UserStatus->zone, kMembers)) return MemberRing::kOneAlone;
-    if (UserStatus->member == kStoker && BtActStatus.actionState == kFires) return MemberRing::kStoveIsOpen;
+    if (StoveIsOpen(UserStatus->member)) return MemberRing::kStoveIsOpen;
     return MemberRing::kNone;
 }
 

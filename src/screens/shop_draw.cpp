@@ -70,16 +70,10 @@ void DrawShopSign() {
 
 // Above the board that the keys turn.
 void DrawShopPageArrows() {
-    static constexpr RECT kArrow{98, 20, 26, 24};
     const SHOP_MENU& shop = ShopMenu;
     if (shop.side == SHOP_MENU::kPanel || shop.board.hand.number >= kFirstAttachment) return;
     const bool onShelf = shop.side == SHOP_MENU::kShelf;
-    const int x = onShelf ? 56 : 326, width = onShelf ? 216 : 230;
-    const float phase = static_cast<float>(CursorVibeCnt % 79 - 40) / 40;
-    const int y = static_cast<int>(66 + 4 * std::sin(kPi * phase));
-    DrawMenu2DSprite(PerBoardTex, {x, y, kArrow.w, kArrow.h}, kArrow, 128);
-    DrawMenu2DSprite(PerBoardTex, {x + width, y, kArrow.w, kArrow.h},
-                     {kArrow.x + kArrow.w, kArrow.y, kArrow.w, kArrow.h}, 128);
+    onShelf ? DrawPageArrows(56, 272) : DrawPageArrows(326, 556);
 }
 
 // --- the hand

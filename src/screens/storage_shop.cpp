@@ -125,13 +125,10 @@ static void MoveOnBoard(int position) {
 }
 
 static void AskToStore(int position) {
-    static constexpr int kWeapons = CDngStatusData::kOrdinaryWeapons;
     const int page = ShopMenu.board.page;
     const SHOP_THING thing = ThingAt(page, position);
     if (Carries() || !thing.IsThere()) return PlayShopSound(false);
-    const bool needed =
-        page == PERSONAL_BOARD::kWeapons && (IsDefaultWeapon(thing.number) >= 0 ||
-                                             SaveData->dngStatus.equipped[position / kWeapons] == position % kWeapons);
+    const bool needed = IsDefaultWeapon(thing.number) >= 0 || IsInUse(page, position);
     const bool room = SaveData->stockItem.GetNowModeSpace(page) >= 0;
     const bool allowed = !needed && IsEnableCharge(thing.number);
     SetShopState(!room ? kShopStorageFull : allowed ? kShopAsksStore : kShopCantStoreThat);

@@ -280,10 +280,7 @@ static void DrawListBoard() {
     PersonalBoardDrawWaku(kFrameX, kFrameY, 128);
     PersonalBoardScrlBarDraw(capacity, kFrameX, kFrameY, list.scrollY, list.top, 128);
     PersonalBoardMaxDraw(capacity, kFrameX, kFrameY, 128);
-    if (GetAtoraMaxVillage() <= PERSONAL_BOARD::kFirstTown) return;
-    const int arrowY = static_cast<int>(66 + 4 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 79 - 40) / 40));
-    DrawMenu2DSprite(PerBoardTex, {326, arrowY, 26, 24}, {98, 20, 26, 24}, 128);
-    DrawMenu2DSprite(PerBoardTex, {524, arrowY, 26, 24}, {124, 20, 26, 24}, 128);
+    if (GetAtoraMaxVillage() > PERSONAL_BOARD::kFirstTown) DrawPageArrows(326, 524);
 }
 
 static void DrawListed(int alpha) {

@@ -130,9 +130,9 @@ constinit ShownMember shown;
 
 }  // namespace
 
-int StartLoadCharaMDS(Bytes buffer, int member, int readSlot) {
+int StartLoadCharaMDS(Bytes buffer, int member) {
     MenuCharaFrame.Initialize();
-    if (readSlot == 0) shown.file.Start(buffer);
+    shown.file.Start(buffer);
     char path[64];
     std::snprintf(path, sizeof path, "commenu/dungeon/c%02dmodel.pak", member + 1);
     return shown.file.AddPath(path) < 0;

@@ -27,7 +27,7 @@ Bytes WepMenuEffectBuffer();
 
 // --- the item screen's member
 
-int StartLoadCharaMDS(Bytes buffer, int member, int readSlot);  // 0: queued
+int StartLoadCharaMDS(Bytes buffer, int member);  // 0: queued
 void MenuCharaMDSBuild2(int member, int block);
 Bytes MenuCharaFreeBuffer();  // behind the member's model, for scenes
 void SetNowCharaMotionNo(int member);

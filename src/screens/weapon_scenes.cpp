@@ -103,7 +103,7 @@ void CWeaponLevelUp::SetStatusBreak(const WEAPON_HAVE* weapon, Bytes buffer, int
     absorbed[0] = {Item::Keepsake, weapon->number};
 }
 
-void CWeaponLevelUp::SetBuildUp(const WEAPON_HAVE*, int target, Bytes buffer, int textureBlock) {
+void CWeaponLevelUp::SetBuildUp(int target, Bytes buffer, int textureBlock) {
     value = target;
     Start(kBuildUp, buffer, textureBlock);
     name = GetCommonItemDataSystemMsg(target);

@@ -14,14 +14,29 @@
 #include "menu/menu_files.h"
 #include "party/held_item.h"
 
+inline constexpr int kSoundMends = 24;
+
+// Scenes of a cure, by what it did.
+enum CureScene {
+    kSceneFed = 4,
+    kSceneDrank = 5,
+    kSceneMended = 6,  // a weapon
+    kSceneHome = 8,    // food from home; from here on something is said
+    kSceneCured = 9,
+    kSceneRevived = 10,
+    kSceneMoreWater = 11,
+    kSceneMoreLife = 12,
+    kSceneLargerBag = 13,
+};
+
 class CWeaponLevelUp {
 public:
     void Initialize();  // nothing plays
     void SetLevelUpValue(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
     void SetStatusBreak(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
-    void SetBuildUp(const WEAPON_HAVE* weapon, int target, Bytes buffer, int textureBlock);
+    void SetBuildUp(int target, Bytes buffer, int textureBlock);
     void WepRecover(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock);
-    // Kinds 4 to 13, at a place in the menus' world. What is said after it: a message or a member, and by how much
+    // A CureScene, at a place in the menus' world. What is said after it: a message or a member, and by how much
     // something rose.
     void CureEffect(int x, int y, Bytes buffer, int textureBlock, int kind, int message = -1, int amount = 0);
 

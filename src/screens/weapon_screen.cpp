@@ -21,7 +21,7 @@
 
 constinit WEP_MENU WepMenu;
 
-static constexpr int kSoundTakesWeapon = 23, kSoundMends = 24;
+static constexpr int kSoundTakesWeapon = 23;
 
 enum Refusal {
     kHasNoneOfThat = 161,
@@ -80,7 +80,7 @@ static void ShowMember(int member) {
     StartReadWepMDS(InGameMenu.buffer, member);
 }
 
-void InitWeaponSelect(int, int member) {
+void InitWeaponSelect(int member) {
     WepMenu = WEP_MENU();
     InitPersonalBoardMode(InGameMenu.status, &WepMenu.board, PERSONAL_BOARD::kOnePage, PERSONAL_BOARD::kAttachments);
     ShowMember(Within(member, kMembers) ? member : 0);
@@ -185,7 +185,7 @@ static void StartScene(WEP_MENU::Command command) {
     switch (command) {
         case WEP_MENU::kLevelUp: MenuWepLevelUp.SetLevelUpValue(weapon, buffer, block); break;
         case WEP_MENU::kBreak: MenuWepLevelUp.SetStatusBreak(weapon, buffer, block); break;
-        case WEP_MENU::kBecome: MenuWepLevelUp.SetBuildUp(weapon, menu.target, buffer, block); break;
+        case WEP_MENU::kBecome: MenuWepLevelUp.SetBuildUp(menu.target, buffer, block); break;
         default: MenuWepLevelUp.WepRecover(weapon, buffer, block); break;
     }
     menu.command = command;
@@ -529,13 +529,12 @@ static void ShowQuestion() {
     }
 }
 
-int WeaponMenuSelect() {
+void WeaponMenuSelect() {
     const bool arrived = ToFromSelect(WepMenu.phase == WEP_MENU::kLeaves);
     StepModels();
     WepMenu.counter++;
     StepPhase(arrived);
-    if (InGameMenu.state == kMenuIcons) return 1;
+    if (InGameMenu.state == kMenuIcons) return;
     ShowHelp();
     ShowQuestion();
-    return 1;
 }

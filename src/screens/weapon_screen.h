@@ -5,8 +5,8 @@
 #include "party/held_item.h"
 
 // As screen of the in-game menu.
-void InitWeaponSelect(int openKind, int member);
-int WeaponMenuSelect();
+void InitWeaponSelect(int member);
+void WeaponMenuSelect();
 void WeaponMenuDraw();
 
 // The one under its cursor.

@@ -41,6 +41,8 @@ constexpr struct {
 };
 constexpr int kPlaces = static_cast<int>(std::size(kDestinations));
 constexpr int kGardenMap = 60, kRoadsEndMap = 40;
+constexpr int kSoundUnfolds = 155;
+constexpr int kFadeFrames = 21;  // at least
 
 struct WorldMap {
     enum Step { kRuns, kOpens, kCloses, kZoomsIn, kAsks, kZoomsOut, kLeavesHouse };
@@ -71,6 +73,10 @@ constinit WorldMap world;
 void GoTo(WorldMap::Step step) {
     world.step = step;
     world.frame = 0;
+}
+
+CFrame* Marker(int place) {
+    return MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[place].marker) : nullptr;
 }
 
 // The character goes before the memory that its model lies in.
@@ -163,11 +169,11 @@ static void BuildMap() {
     MenuCharaFrame.motionSpeed = -1;
     for (int i = 0; i < kPlaces; i++) {
         world.spot[i].visible = GetVisitInfo(i, world.kind) != 0;
-        CFrame* marker = MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[i].marker) : nullptr;
+        CFrame* marker = Marker(i);
         if (marker) marker->attr.drawState = world.spot[i].visible ? kFrameOn : kFrameNoChildren;
     }
     world.built = true;
-    ComMenuSePlay(155);
+    ComMenuSePlay(kSoundUnfolds);
 }
 
 static void FindPlaces() {
@@ -175,7 +181,7 @@ static void FindPlaces() {
     MenuCamera.SetRef(0, 0, -45);
     MenuWorldTrans(&MenuCamera);
     for (int i = 0; i < kPlaces; i++) {
-        CFrame* marker = MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[i].marker) : nullptr;
+        CFrame* marker = Marker(i);
         if (!marker) {
             world.spot[i].visible = false;
             continue;
@@ -254,9 +260,7 @@ static void RunMap() {
             return;
         }
         Vector at{};
-        CFrame* marker =
-            MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[world.place].marker) : nullptr;
-        if (marker) marker->GetWorldPosition(at, {0, 0, 0, 1});
+        if (CFrame* marker = Marker(world.place)) marker->GetWorldPosition(at, {0, 0, 0, 1});
         world.slide = {-at.x / 15, -at.y / 15, 2.4f, 0};
         ComMenuSePlay(kSoundDecide);
         GoTo(WorldMap::kZoomsIn);
@@ -342,7 +346,7 @@ static int StepWorldMap() {
     switch (world.step) {
         case WorldMap::kOpens: {
             const int aside = world.kind == kMoveAsked || ToFromSelect(0);
-            if (!IsReady() || !aside || world.frame < 21) return 1;
+            if (!IsReady() || !aside || world.frame < kFadeFrames) return 1;
             GoTo(WorldMap::kRuns);
             if (world.kind != kMoveAsked) {
                 InGameMenu.state = kCommandMove;
@@ -366,7 +370,7 @@ static int StepWorldMap() {
             GoTo(WorldMap::kRuns);
             return 1;
         case WorldMap::kCloses:
-            if (ToFromSelect(1) && world.frame >= 21) LeaveScreen();
+            if (ToFromSelect(1) && world.frame >= kFadeFrames) LeaveScreen();
             return 1;
         default:  // the screen goes black first
             if (InGameMenu.counter <= 44) return 1;
