@@ -110,11 +110,7 @@ TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
 TEST_F(DungeonScreens, LeavingCostsHalfTheMoneyWithoutAString) {
     party->LostItem(Item::BallOfString);
     party->money = 101;
-    const auto step = [] {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
-    };
+    const auto step = StepMenu;
     BattleMenuInit(kBlocks, kMenuInDungeon);
     Run(30, 0, step);
     for (int i = 0; i < 4; i++) {

@@ -18,14 +18,13 @@ protected:
 };
 
 TEST_F(FishingCounterScreen, PointsBecomeThings) {
-    constexpr int kKnife = 278, kLemonDrop = 151;
     SaveData->SetFishingPoint(2507);
     CatchRareFish();
     InitFishingExchange(kMenuBlocks);
     Wait(FishingExchangeLoop, 60);
     SaveShown("fishing_counter");
     Press(FishingExchangeLoop, {kPadCross, kPadUp, kPadCross});
-    EXPECT_GE(party->SearchItemIndexNo(kLemonDrop), 0);
+    EXPECT_GE(party->SearchItemIndexNo(Item::SorrelTea), 0);
     EXPECT_EQ(GetFishVostelTirevunNum(), 1);
 
     // The knife is the last of all.
@@ -38,7 +37,7 @@ TEST_F(FishingCounterScreen, PointsBecomeThings) {
     EXPECT_EQ(GetFishVostelTirevunNum(), 0);
     bool hasKnife = false;
     for (const auto& belt : party->weapon) {
-        for (const WEAPON_HAVE& weapon : belt) hasKnife |= weapon.number == kKnife;
+        for (const WEAPON_HAVE& weapon : belt) hasKnife |= weapon.number == Item::ScalingKnife;
     }
     EXPECT_TRUE(hasKnife);
     Press(FishingExchangeLoop, {kPadCross, kPadCircle});  // nothing is left to pay with

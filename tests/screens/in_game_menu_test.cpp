@@ -6,16 +6,8 @@
 
 class InGameMenuScreens : public MenuScene {
 protected:
-    static int Step() {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
-    }
-    int Wait(int frames) { return Run(frames, 0, Step); }
-    int Press(int button) {
-        const int open = Run(1, button, Step);
-        return open ? Run(1, 0, Step) : 0;
-    }
+    int Wait(int frames) { return Run(frames, 0, StepMenu); }
+    int Press(int button) { return MenuScene::Press({button}, StepMenu); }
     void Look(const std::string& name) {
         Wait(kFieldsUntilStill);
         SaveShown("menu_" + name);

@@ -7,6 +7,7 @@
 #include "screens/item_screen.h"
 #include "screens/item_screen_local.h"
 #include "screens/menu_scene.h"
+#include "screens/things.h"
 
 class ItemScreenKeys : public MenuScene {
 protected:
@@ -26,45 +27,33 @@ protected:
         Run(40, 0, [] { return BattleMenuCursor(); });
         InGameMenu.command = kCommandItems;
         InitItemMode(0);
-        Run(10, 0, [] { return ItemMenuMainKey(), 1; });  // the member's model arrives
+        Run(10, 0, [] {
+            ItemMenuMainKey();
+            return 1;
+        });  // the member's model arrives
         for (int i = 0; i < 40; i++) Step(0);
         ASSERT_EQ(ItemScreen.phase, ITEM_SCREEN::kRunning);
-    }
-
-    // Everything that the party has, by number, wherever it lies.
-    std::map<int, int> Possessions() const {
-        std::map<int, int> count;
-        const ITEM_PACK& pack = party->pack;
-        for (const int16_t item : pack.number) count[item]++;
-        for (int i = 0; i < 3; i++) count[pack.active[i]] += pack.activeCount[i];
-        for (const auto& weapons : party->weapon) {
-            for (const WEAPON_HAVE& weapon : weapons) count[weapon.number]++;
-        }
-        for (const ATTACH_LIST& attachment : party->attach) count[attachment.number]++;
-        count[ItemScreen.board.hand.number]++;
-        std::erase_if(count, [](const auto& entry) { return entry.first < kFirstAttachment || entry.second == 0; });
-        return count;
     }
 };
 
 TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
     Open();
-    const std::map<int, int> before = Possessions();
+    const Things before = CountThings();
     std::mt19937 random(7);
     constexpr int kButtons[] = {kPadUp,     kPadDown,     kPadLeft, kPadRight, kPadCross, kPadCross, kPadCircle,
                                 kPadSquare, kPadTriangle, kPadL1,   kPadR1,    kPadRight, kPadLeft,  0};
     for (int i = 0; i < 30000; i++) {
         int button = kButtons[random() % std::size(kButtons)];
-        const bool uses = ItemScreen.place == ITEM_SCREEN::kMember || ItemScreen.place == ITEM_SCREEN::kWeapon ||
-                          ItemScreen.board.zone == PERSONAL_BOARD::kBin ||
-                          (ItemScreen.board.page == PERSONAL_BOARD::kWeapons && ItemScreen.board.hand.number >= 132 &&
-                           ItemScreen.board.hand.number < 257);
+        const bool uses =
+            ItemScreen.place == ITEM_SCREEN::kMember || ItemScreen.place == ITEM_SCREEN::kWeapon ||
+            ItemScreen.board.zone == PERSONAL_BOARD::kBin ||
+            (ItemScreen.board.page == PERSONAL_BOARD::kWeapons && IsItemNumber(ItemScreen.board.hand.number));
         if (uses && button == kPadCross) button = 0;
         const bool closes = button == kPadCircle && ItemScreen.board.hand.number < kFirstAttachment;
         if (closes) button = 0;
         Press(button);
         if (IconAutoGet.IsMoveIcon()) continue;
-        ASSERT_EQ(Possessions(), before) << "after " << i << " presses, the last was " << button;
+        ASSERT_EQ(CountThings(), before) << "after " << i << " presses, the last was " << button;
     }
 }
 
@@ -89,11 +78,7 @@ TEST_F(ItemScreenKeys, WhatIsTooMuchHasToGoFirst) {
     for (int i = 0; i < 6; i++) party->GetItem(Item::Bread, 0);
     BattleMenuInit(kBlocks, kMenuInTown);
     EXPECT_EQ(InGameMenu.state, kMenuThrowAway);
-    const auto step = [] {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
-    };
+    const auto step = StepMenu;
     Run(60, 0, step);
     SaveShown("menu_too_much");
     ASSERT_TRUE(ItemScreen.mustThrowAway);
@@ -119,11 +104,7 @@ TEST_F(ItemScreenKeys, MendingGivesTheScreenBack) {
     WEAPON_HAVE& knife = party->weapon[0][0];
     knife.durability = 1;
     BattleMenuInit(kBlocks, kMenuInTown);
-    const auto step = [] {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
-    };
+    const auto step = StepMenu;
     const auto press = [&](int button, int frames) {
         Run(1, button, step);
         Run(frames, 0, step);

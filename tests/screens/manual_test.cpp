@@ -11,11 +11,7 @@ protected:
         MenuManualDraw();
         return !closed;
     }
-    int Press(std::initializer_list<int> buttons) {
-        int open = 1;
-        for (const int button : buttons) open = Run(1, button, Step) && Run(1, 0, Step);
-        return open;
-    }
+    int Press(std::initializer_list<int> buttons) { return MenuScene::Press(buttons, Step); }
 };
 
 TEST_F(Manual, IsReadFromPageToPage) {

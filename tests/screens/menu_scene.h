@@ -8,6 +8,7 @@
 #include "menu/menu_rules.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
+#include "screens/in_game_menu.h"
 #include "screens/menu_stage.h"
 
 class MenuScene : public Drawing {
@@ -21,6 +22,21 @@ protected:
         ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
         SetUpMenuStage();
         party = PackForAJourney();
+    }
+
+    // A frame of the in-game menu.
+    static int StepMenu() {
+        const int open = BattleMenuCursor();
+        if (open) BattleMenuDraw();
+        return open;
+    }
+
+    // Each of the buttons for a frame, and a frame without.
+    template <typename Step>
+    int Press(std::initializer_list<int> buttons, Step step) {
+        int open = 1;
+        for (const int button : buttons) open = Run(1, button, step) && Run(1, 0, step);
+        return open;
     }
 
     // Buttons as they are held for a frame; `step` runs the screen and returns 0 when it has closed.

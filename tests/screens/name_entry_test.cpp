@@ -9,11 +9,7 @@ protected:
         if (!closed) NameEnterDraw();
         return !closed;
     }
-    int Press(std::initializer_list<int> buttons) {
-        int open = 1;
-        for (const int button : buttons) open = Run(1, button, Step) && Run(1, 0, Step);
-        return open;
-    }
+    int Press(std::initializer_list<int> buttons) { return MenuScene::Press(buttons, Step); }
     void Open(int member) {
         InitNameRegist(member, 16, EdMenuBuffer.Rest());
         Run(60, 0, Step);

@@ -9,11 +9,7 @@ protected:
         DrawMenuOption();
         return !closed;
     }
-    int Press(std::initializer_list<int> buttons) {
-        int open = 1;
-        for (const int button : buttons) open = Run(1, button, Step) && Run(1, 0, Step);
-        return open;
-    }
+    int Press(std::initializer_list<int> buttons) { return MenuScene::Press(buttons, Step); }
     void Open() {
         ASSERT_EQ(InitMenuOption(kOptionsOfTitle, 1, EdMenuBuffer.Rest()), 1);
         Run(40, 0, Step);

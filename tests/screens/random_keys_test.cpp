@@ -27,6 +27,7 @@
 #include "screens/shop.h"
 #include "screens/shop_local.h"
 #include "screens/stories.h"
+#include "screens/things.h"
 #include "screens/town_menu.h"
 #include "screens/town_pieces_local.h"
 #include "screens/weapon_scenes.h"
@@ -38,34 +39,6 @@ std::mt19937 dice;
 int Roll(int sides) { return static_cast<int>(dice() % static_cast<unsigned>(sides)); }
 
 // --- What there is
-
-using Things = std::map<int, int>;
-
-// All that the party has, by number, wherever it lies: in the bag, at hand, fitted, stored, or in the player's hand.
-Things CountThings() {
-    Things count;
-    const auto add = [&count](int number, int howMany = 1) {
-        if (number >= kFirstAttachment && howMany > 0) count[number] += howMany;
-    };
-    const auto addWeapon = [&add](const WEAPON_HAVE& weapon) {
-        if (!IsWeaponNumber(weapon.number)) return;
-        add(weapon.number);
-        for (const ATTACH_LIST& fitted : weapon.attach) add(fitted.number);
-    };
-    const CDngStatusData& party = SaveData->dngStatus;
-    const CStockItem& stock = SaveData->stockItem;
-    for (const int number : party.pack.number) add(number);
-    for (int i = 0; i < ITEM_PACK::kActive; i++) add(party.pack.active[i], party.pack.activeCount[i]);
-    for (const auto& belt : party.weapon) std::ranges::for_each(belt, addWeapon);
-    for (const ATTACH_LIST& attachment : party.attach) add(attachment.number);
-    for (const int number : stock.number) add(number);
-    std::ranges::for_each(stock.weapon, addWeapon);
-    for (const ATTACH_LIST& attachment : stock.attach) add(attachment.number);
-    if (PerBoardPt && PerBoardPt->kind != PERSONAL_BOARD::kTownPieces) {
-        IsWeaponNumber(PerBoardPt->hand.number) ? addWeapon(PerBoardPt->handWeapon) : add(PerBoardPt->hand.number);
-    }
-    return count;
-}
 
 // What belongs into the pieces of all towns: lying in a list, put into a piece, or in the player's hand.
 Things CountChips() {

@@ -9,6 +9,7 @@
 #include "screens/item_shop.h"
 #include "screens/menu_scene.h"
 #include "screens/shop_local.h"
+#include "screens/things.h"
 
 // Runs a shop on the demo disc and looks at it.
 class Shops : public MenuScene {
@@ -32,7 +33,7 @@ protected:
 
 // All that there is in the world, counted: what the party has, what is stored, and what it was paid for.
 struct Wealth {
-    std::map<int, int> things;
+    Things things;
     int money = 0;
 
     void Count(int number, int howMany = 1) {
@@ -41,23 +42,7 @@ struct Wealth {
     bool operator==(const Wealth&) const = default;
 };
 
-static Wealth CountWealth() {
-    const CDngStatusData& party = SaveData->dngStatus;
-    const CStockItem& stock = SaveData->stockItem;
-    Wealth wealth;
-    wealth.money = party.money;
-    for (const int number : party.pack.number) wealth.Count(number);
-    for (int i = 0; i < ITEM_PACK::kActive; i++) wealth.Count(party.pack.active[i], party.pack.activeCount[i]);
-    for (const auto& slots : party.weapon) {
-        for (const WEAPON_HAVE& weapon : slots) wealth.Count(weapon.number);
-    }
-    for (const ATTACH_LIST& attachment : party.attach) wealth.Count(attachment.number);
-    for (const int number : stock.number) wealth.Count(number);
-    for (const WEAPON_HAVE& weapon : stock.weapon) wealth.Count(weapon.number);
-    for (const ATTACH_LIST& attachment : stock.attach) wealth.Count(attachment.number);
-    wealth.Count(ShopMenu.board.hand.number);
-    return wealth;
-}
+static Wealth CountWealth() { return {CountThings(), SaveData->dngStatus.money}; }
 
 // Both kinds of shop without pictures, under a player who presses whatever comes to hand.
 class ShopRules : public testing::Test {

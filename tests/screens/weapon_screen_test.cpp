@@ -9,26 +9,16 @@
 
 class WeaponScreen : public MenuScene {
 protected:
-    static int Step() {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
-    }
-    void Press(std::initializer_list<int> buttons) {
-        for (const int button : buttons) {
-            Run(1, button, Step);
-            Run(1, 0, Step);
-        }
-    }
+    void Press(std::initializer_list<int> buttons) { MenuScene::Press(buttons, StepMenu); }
     void Open() {
         BattleMenuInit(kBlocks, kMenuInTown);
-        Run(40, 0, Step);
+        Run(40, 0, StepMenu);
         Press({kPadDown, kPadCross});
-        Run(50, 0, Step);
+        Run(50, 0, StepMenu);
         ASSERT_EQ(WepMenu.phase, WEP_MENU::kRuns);
     }
     void Look(const char* name) {
-        Run(30, 0, Step);
+        Run(30, 0, StepMenu);
         SaveShown(name);
     }
     WEAPON_HAVE& Weapon(int slot) { return party->weapon[0][slot]; }
@@ -41,7 +31,7 @@ TEST_F(WeaponScreen, ChangesWhatIsInHand) {
     Look("weapons_commands");
     Press({kPadCross});
     EXPECT_EQ(party->equipped[0], 2);
-    Run(30, 0, Step);
+    Run(30, 0, StepMenu);
     // Let go of the other one; the first one stays.
     Press({kPadRight, kPadCross, kPadUp, kPadCross});
     EXPECT_EQ(party->equipped[0], 0) << "the starting weapon takes its place";
@@ -51,7 +41,7 @@ TEST_F(WeaponScreen, ChangesWhatIsInHand) {
     Press({kPadCross, kPadCircle, kPadR1});
     Look("weapons_ruda");
     Press({kPadCircle});
-    Run(40, 0, Step);
+    Run(40, 0, StepMenu);
     EXPECT_EQ(InGameMenu.state, kMenuIcons);
 }
 
@@ -80,9 +70,9 @@ TEST_F(WeaponScreen, WeaponsGrowAndBreakAndBecomeOthers) {
     knife.experience = 9999;
     Open();
     const auto finishScene = [this](const std::string& name) {
-        Run(70, 0, Step);
+        Run(70, 0, StepMenu);
         SaveShown("weapons_scene_" + name);
-        Run(110, 0, Step);
+        Run(110, 0, StepMenu);
         Press({kPadCross});
         EXPECT_EQ(WepMenu.phase, WEP_MENU::kRuns);
     };
