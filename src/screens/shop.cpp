@@ -43,12 +43,10 @@ void ShopNoInput(std::span<const int> blocks, int number, int host) {
     }
 }
 
-void FindShopTextures() { ShopBoard = TexManager.GetTexture("shopbrd", ShopMenu.block); }
-
 static void Enter() {
     SHOP_MENU& shop = ShopMenu;
     EnterMenuTextures(shop.block, {shop.pack.File("itemshop.img")});
-    FindShopTextures();
+    ShopBoard = TexManager.GetTexture("shopbrd", shop.block);
     InitMenuMesSet(kMesShop, shop.pack.File("itemshop.bin"));
     CommonMenuMes3.SetBuff(shop.pack.File("shopman.bin"));
     OpenKeeper(shop.pack.Rest(), keeperBlock);

@@ -69,7 +69,6 @@ void StepKeeper() {
     const char* name = FileOfKeeper();
     std::snprintf(pictures, sizeof pictures, "%s%s01.img", name, name[0] == 'c' ? "c" : "a");
     EnterMenuTextures(keeper.block, {keeper.pack.File(pictures)});
-    FindShopTextures();  // the shop's own may have moved
     keeperModels.SetStorage(keeper.pack.Rest());
     MenuCharaFrame.Initialize();
     MenuCharaFrame.LoadPackData(pack, "info.cfg", keeperModels, keeperModels);

@@ -107,7 +107,6 @@ void DrawShopCaption(int message, int y);
 void DrawShopQuestion(int message, int x);
 
 extern const struct CTexture* ShopBoard;  // "shopbrd"
-void FindShopTextures();                  // whenever textures have been entered
 
 // --- The keeper (shop_keeper.cpp)
 
