@@ -10,7 +10,27 @@
 #include "actors/character.h"
 #include "fishing/fishing.h"
 
-inline constexpr int kFishKinds = 18;
+enum FishKind {
+    kLanternEel,
+    kMillDace,
+    kFlourCarp,
+    kFerryPike,
+    kSlatePerch,
+    kBellTrout,
+    kWickLoach,
+    kThimbleRuffe,
+    kTadpole,
+    kRootBarbel,
+    kSpoonBream,
+    kRopeGoby,
+    kButtonFlounder,
+    kAnchorCod,
+    kSootTench,
+    kAshGrayling,
+    kEmberChar,
+    kOldForgetful,
+    kFishKinds
+};
 inline constexpr int kBaits = 13;
 
 struct FISH_INFO {

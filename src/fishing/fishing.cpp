@@ -77,41 +77,48 @@ void FishingLoad(CDataAlloc2& arena, int textureBlock) {
 // One of the rare kinds, or none.
 static int DrawRareFish(int r) {
     static constexpr int kOnceIn[kDayPeriods] = {50, 20, 35, 25};
-    constexpr int kBellTrout = 5, kOldForgetful = 17;
     if (r % kOnceIn[EdGetTime(SaveData->GetNowTime())] != 0) return -1;
     return GameRand() % 5 == 0 ? kOldForgetful : kBellTrout;
 }
 
-static int DrawFish(int number, int i) {
-    static constexpr int kDevelopment[][5] = {
-        {1, 2, 6, 7, 1}, {1, 4, 9, 10, 1}, {2, 4, 6, 5, 17}, {0, 3, 11, 12, 13}, {14, 15, 16, 5, 17}};
-    if (!Within(number, std::size(kDevelopment))) return -1;
+static int DrawFish(int number) {
     const int r = GameRand(), percent = r % 100;
-    int kind = -1;
     switch (number) {
         case 0: {
-            static constexpr int kPond[] = {1, 2, 6, 7};
-            kind = kPond[ToInt(3.99999f * rnd())];
-            break;
+            static constexpr int kPond[] = {kMillDace, kFlourCarp, kWickLoach, kThimbleRuffe};
+            return kPond[ToInt(3.99999f * rnd())];
         }
         case 1: {
             const int p = ToInt(100 * rnd());
-            kind = p < 35 ? 1 : p < 70 ? 4 : p < 80 ? 9 : 10;
-            break;
+            return p < 35 ? kMillDace : p < 70 ? kSlatePerch : p < 80 ? kRootBarbel : kSpoonBream;
         }
         case 2: {
-            static constexpr int kUsual[] = {2, 4, 6};
-            kind = DrawRareFish(r);
-            if (kind < 0) kind = kUsual[r % 3];
-            break;
+            static constexpr int kUsual[] = {kFlourCarp, kSlatePerch, kWickLoach};
+            const int rare = DrawRareFish(r);
+            return rare >= 0 ? rare : kUsual[r % 3];
         }
-        case 3: kind = percent < 20 ? 0 : percent < 40 ? 3 : percent < 60 ? 11 : percent < 80 ? 12 : 13; break;
-        case 4:
-            kind = DrawRareFish(r);
-            if (kind < 0) kind = percent < 40 ? 14 : percent < 70 ? 15 : 16;
-            break;
+        case 3:
+            return percent < 20   ? kLanternEel
+                   : percent < 40 ? kFerryPike
+                   : percent < 60 ? kRopeGoby
+                   : percent < 80 ? kButtonFlounder
+                                  : kAnchorCod;
+        case 4: {
+            const int rare = DrawRareFish(r);
+            return rare >= 0 ? rare : percent < 40 ? kSootTench : percent < 70 ? kAshGrayling : kEmberChar;
+        }
+        default: return -1;
     }
-    return DebugMode ? kDevelopment[number][i % 5] : kind;
+}
+
+// For development: one of each kind that lives there.
+static int FishForDevelopment(int number, int i) {
+    static constexpr int kKinds[][5] = {{kMillDace, kFlourCarp, kWickLoach, kThimbleRuffe, kMillDace},
+                                        {kMillDace, kSlatePerch, kRootBarbel, kSpoonBream, kMillDace},
+                                        {kFlourCarp, kSlatePerch, kWickLoach, kBellTrout, kOldForgetful},
+                                        {kLanternEel, kFerryPike, kRopeGoby, kButtonFlounder, kAnchorCod},
+                                        {kSootTench, kAshGrayling, kEmberChar, kBellTrout, kOldForgetful}};
+    return Within(number, std::size(kKinds)) ? kKinds[number][i % 5] : -1;
 }
 
 void FishingLoadFish(int number, CDataAlloc2& arena, int textureBlock) {
@@ -125,7 +132,8 @@ void FishingLoadFish(int number, CDataAlloc2& arena, int textureBlock) {
     if (!LoadFile2("chara/f00s.chr", read_buffer, &size)) return;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
     for (int i = 0; i < place.count; i++) {
-        place.fish[i].LoadFish(DrawFish(number, i), pack, textureBlock, arena, i > 0);
+        place.fish[i].LoadFish(DebugMode ? FishForDevelopment(number, i) : DrawFish(number), pack, textureBlock, arena,
+                               i > 0);
     }
 }
 
