@@ -42,14 +42,16 @@ static const CEditArea* AreaAt(const Vector& pos) {
 static void MoveCursor() {
     const CEditArea* const area = AreaAt(Building.cursor);
     float x = EdGetLXf(kKeysBuild), y = EdGetLYf(kKeysBuild);
+    float angle = TownWorld.EditCamera.GetAngleH();
     if (area) {
         const float unit = area->GetUnitSize();
+        // Along the rows, however the camera has been turned: slantwise, every other cell would be out of reach.
+        angle = std::round(angle / (kPi / 2)) * (kPi / 2);
         if (EdPadDown(kPadUp, kKeysBuild)) y = -unit;
         if (EdPadDown(kPadDown, kKeysBuild)) y = unit;
         if (EdPadDown(kPadRight, kKeysBuild)) x = unit;
         if (EdPadDown(kPadLeft, kKeysBuild)) x = -unit;
     }
-    const float angle = TownWorld.EditCamera.GetAngleH();
     Vector move{x * std::cos(angle) + y * std::sin(angle), 0, y * std::cos(angle) - x * std::sin(angle), 0};
     const Vector& cursor = Building.cursor;
     if (area) {

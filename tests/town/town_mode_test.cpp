@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "build_paths.h"
 #include "core/gamepad.h"
 #include "game/mode_machine_local.h"
@@ -112,6 +114,21 @@ TEST_F(TownModeTest, PartsArePlacedTurnedCarriedAndTakenBack) {
     EXPECT_EQ(Kind(kTree).placed, 1);
     Press(kPadSelect);
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
+}
+
+TEST_F(TownModeTest, TheCursorGoesFromCellToCellHoweverTheCameraIsTurned) {
+    Press(kPadSelect);
+    Run(12);
+    for (const float angle : {0.0f, 0.6f, 1.0f, 2.5f, -2.2f}) {
+        TownWorld.EditCamera.SetAngleSoon(angle);
+        Run(60);
+        for (const int button : {kPadRight, kPadDown, kPadLeft, kPadUp}) {
+            const Vector before = Building.cursor;
+            Press(button);
+            const float x = std::abs(Building.cursor.x - before.x), z = std::abs(Building.cursor.z - before.z);
+            EXPECT_TRUE((x > 0) != (z > 0)) << "button " << button << " at " << angle << ": " << x << ", " << z;
+        }
+    }
 }
 
 TEST_F(TownModeTest, ATownIsFoundAsItWasLeft) {
