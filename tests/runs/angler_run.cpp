@@ -43,7 +43,9 @@ TEST(Angler, FishBiteAsOftenAsTheyShould) {
         FishLineGetUki(uki);
         FishLineGetHook(hook);
         ASSERT_TRUE(std::isfinite(uki.x + uki.y + uki.z + hook.x + hook.y + hook.z)) << frame;
-        if (const Vector* fish = FishingGetBattleFish()) ASSERT_TRUE(std::isfinite(fish->x + fish->z)) << frame;
+        if (const Vector* fish = FishingGetBattleFish()) {
+            ASSERT_TRUE(std::isfinite(fish->x + fish->z)) << frame;
+        }
     }
     // Of fish that nibble, seven in ten bite when the bait hangs still; each tug at the line takes it from some.
     const float share = static_cast<float>(bites) / static_cast<float>(nibbles);

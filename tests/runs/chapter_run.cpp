@@ -14,17 +14,6 @@
 #include "screens/shop_local.h"
 #include "town/town_mode.h"
 
-// The hole by the well.
-static Play GoDown() {
-    co_await WalkTo(700, -60);
-    for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == 2400) GiveUp("the hole doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(700, -150) : PadInput{};
-        if (i % 24 < 4) input.buttons = kPadCross;
-        co_await NextFrame{input};
-    }
-}
-
 // Where the houses and trees of Brellin can stand, by kind: as in its demo layout.
 static constexpr float kPlaces[][2] = {{900, 200}, {1250, 200}, {1300, 800}, {400, 250}, {250, 850},
                                        {800, 800}, {150, 700},  {1050, 550}, {800, 550}, {350, 50},
@@ -50,8 +39,7 @@ static Play Build() {
 
 // Through the first floor, and back with what he has found.
 static Play VisitCellars() {
-    co_await GoDown();
-    co_await ChooseFloor();
+    co_await GoBelow();
     Show("cellars");
     LookAway(true);
     co_await CollectAll();
