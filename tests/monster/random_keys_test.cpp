@@ -102,9 +102,9 @@ void ExpectNoComplaint(const std::string& said) {
     }
 }
 
-class RandomKeys : public testing::TestWithParam<int> {};
+class RandomFights : public testing::TestWithParam<int> {};
 
-TEST_P(RandomKeys, HarmNothing) {
+TEST_P(RandomFights, HarmNothing) {
     static constexpr int kFloors = 3, kStride = 2, kFrames = 300;
     testing::internal::CaptureStdout();
     DungeonRun run(GetParam());
@@ -119,6 +119,6 @@ TEST_P(RandomKeys, HarmNothing) {
     }
     ExpectNoComplaint(testing::internal::GetCapturedStdout());
 }
-INSTANTIATE_TEST_SUITE_P(Dungeons, RandomKeys, testing::Values(0, 4));
+INSTANTIATE_TEST_SUITE_P(Dungeons, RandomFights, testing::Values(0, 4));
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
+#include "platform/clock.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
 #include "screens/item_screen_local.h"
@@ -63,14 +64,17 @@ static bool IsNextTo(const Vector& at) {
     return !way.empty() && way.size() <= kCellsBetween;
 }
 
-// Who can't be reached is left alone from that cell.
-static struct { int monster = -1, cell = -1; } outOfReach;
+// Who can't be reached is left alone for a while.
+static struct {
+    int monster = -1;
+    int64_t until = 0;  // a vertical blank
+} outOfReach;
 
 static int Menace() {
-    const int here = CellOf(CharaMain.GetPosition());
-    const int nearest = NearestMonster([here](const MONSTOR_STATUS& monster) {
+    const int nearest = NearestMonster([](const MONSTOR_STATUS& monster) {
         const auto slot = static_cast<int>(&monster - MainMonstorUnit.slot);
-        return monster.state == MONSTOR_STATUS::kAwake && (slot != outOfReach.monster || here != outOfReach.cell);
+        const bool isIgnored = slot == outOfReach.monster && VBlankCount() < outOfReach.until;
+        return monster.state == MONSTOR_STATUS::kAwake && !isIgnored;
     });
     if (nearest < 0) return -1;
     const Vector& at = MainMonstorUnit.slotModel[nearest][0].GetPosition();
@@ -140,7 +144,7 @@ static Play PickUpAt(const Vector& place) {
 
 Play Fight() {
     int detours = 0, last = -1;
-    for (int round = 0; round < 400 && WalksOnFloor(); round++) {
+    for (int round = 0; round < 60 && WalksOnFloor(); round++) {
         if (last >= 0 && MainMonstorUnit.slot[last].life <= 0) {
             co_await PickUpAt(MainMonstorUnit.slotModel[last][0].GetPosition());
             last = -1;
@@ -152,7 +156,7 @@ Play Fight() {
         for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
         if (DistanceTo(at) > kArm) {
             if (before - DistanceTo(at) > 4) continue;
-            if (++detours == 6) outOfReach = {foe, CellOf(CharaMain.GetPosition())};
+            if (++detours == 6) outOfReach = {foe, VBlankCount() + 1200};
             co_await StepAside(at, detours % 2 ? 1 : -1, 16 * detours);
             continue;
         }
