@@ -99,7 +99,8 @@ static ModeEntry modeTable[] = {
     {kModeTitle, kTitleOverlay, StartTitle, [] { return Title->TitleLoop(); }, EndTitle},
     {kModeAttractMovie, kTitleOverlay, StartAttractMovie, [] { return skipsMovie ? 1 : Title->RushLoop(); },
      [](int) { MapJump(kMapTitle, -1); }},
-    {kModeTown, kNoOverlay, EditInit, EditLoop, [](int result) { mode = result == 3 ? kModeDungeon : kModeDevMenu; }},
+    {kModeTown, kNoOverlay, EditInit, EditLoop, [](int result) { mode = result == 3 ? kModeDungeon : kModeDevMenu; },
+     [] { return MapNo == kMapHouseList || IsTownOnDisc(MapNo); }},
     {kModeDungeon, kDungeonOverlay, [] { Dungeon->GameInit(); }, [] { return Dungeon->GameLoop(); }, GoToDevMenu},
     {kModeOpening, kTitleOverlay, StartOpening, [] { return Title->OpeningLoop(); }, [](int) { MapJump(0, -1); }},
     {kModeDevMenu, kNoOverlay, MenuInit, MenuLoop, [](int) {}},
@@ -119,11 +120,12 @@ ModeEntry& FindMode(int number) {
 
 // What the mode needs before it begins. False: it isn't there, and the message says so.
 static bool PrepareMode(std::string* message) {
-    if (mode == kModeTown && MapNo != kMapHouseList && !IsTownOnDisc(MapNo)) {
+    const ModeEntry& entry = FindMode(mode);
+    if (entry.isThere && !entry.isThere()) {
         *message = "The disc has no map " + std::to_string(MapNo) + ".";
         return false;
     }
-    return LoadOverlay(FindMode(mode).overlay, message);
+    return LoadOverlay(entry.overlay, message);
 }
 
 // Loads the mode's module. A mode that lacks its module or its map isn't entered: the development menu comes in its

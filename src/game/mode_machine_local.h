@@ -9,8 +9,9 @@ struct ModeEntry {
     Mode number;
     OverlayKind overlay;  // the module that holds its code
     void (*init)();
-    int (*loop)();            // once a frame; not 0: the mode has ended
-    void (*end)(int result);  // chooses the next mode; a map that somebody asked for goes before it
+    int (*loop)();                // once a frame; not 0: the mode has ended
+    void (*end)(int result);      // chooses the next mode; a map that somebody asked for goes before it
+    bool (*isThere)() = nullptr;  // whether the disc has what it needs; null: always
 };
 
 // Stops the program for a mode that doesn't exist.

@@ -51,6 +51,7 @@ protected:
     static void Replace(Mode number, int (*loop)()) {
         ModeEntry& entry = FindMode(number);
         entry.overlay = kNoOverlay;
+        entry.isThere = nullptr;
         entry.init = [] {};
         entry.loop = loop;
     }
