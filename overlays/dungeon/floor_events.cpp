@@ -19,7 +19,6 @@
 #include "script/message_window.h"
 #include "script/system_notices.h"
 
-// What scripts find under which number.
 void DungeonMode::StartEvent(int number) {
     if (!hasScript || Session.BtEventMode) return;
     memberBefore = UserStatus->member;

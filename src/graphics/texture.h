@@ -39,7 +39,7 @@ struct CTexture {
     ConstBytes levelData[4] = {};  // none: a render target or a fixed texture
     ConstBytes clutData;           // 256 colours
     bool layout32 = false;         // an 8-bit picture that is sent as a 32-bit one of half width and height
-    int entered = 0;               // how many had been entered before
+    int entered = 0;               // its place in the order in which textures were entered
 
     void Initialize() { *this = CTexture(); }
     bool IsFree() const { return name[0] == 0; }
