@@ -9,7 +9,7 @@
 static void Fishing(benchmark::State& state) {
     static Pond pond;
     static constexpr int kCast = 200;  // frames until the float lies on the water
-    pond.Frame(kPadCross);
+    pond.Frame({.buttons = kPadCross});
     pond.Frames(kCast);
     double fastest[] = {1, 1}, step = 1;
     for (auto _ : state) {

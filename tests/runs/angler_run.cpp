@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "core/development.h"
 #include "party/save_data.h"
 #include "support/pond.h"
 
@@ -29,7 +30,8 @@ TEST(Angler, FishBiteAsOftenAsTheyShould) {
         const bool casts = before == kFishElsewhere && frame % 1200 == 0;
         int size = 0, points = 0;
         if (FishingGetAngleFishSize(&size, &points) >= 0) {
-            pond.Frame(frame % 8 == 0 ? kPadCross : 0);  // the window with its name needs to be drawn
+            // The window with its name needs to be drawn.
+            pond.Frame({.buttons = static_cast<uint16_t>(frame % 8 == 0 ? kPadCross : 0)});
         } else {
             pond.Step(strikes || casts ? kPadCross : 0);
         }

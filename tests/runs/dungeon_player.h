@@ -13,8 +13,8 @@ bool WalksOnFloor();
 Play GoBelow();
 // The same from the board on.
 Play ChooseFloor();
-// By the shortest way through rooms and corridors. Who comes near on the way is fought. False: somebody fell, or there
-// is no way.
+// By the shortest way through rooms and corridors. Who comes near on the way is fought. Ends elsewhere if
+// somebody falls or there is no way.
 Play WalkOnFloor(const Vector& goal, float near = 16);
 // Everything that is awake and near, until nothing is.
 Play Fight();

@@ -2,29 +2,17 @@
 
 #pragma once
 
-#include "build_paths.h"
-#include "core/development.h"
-#include "core/gamepad.h"
 #include "core/read_queue.h"
 #include "fishing/fishing.h"
-#include "game/mode_machine_local.h"
 #include "graphics/frame.h"
-#include "party/journey.h"
 #include "platform/clock.h"
-#include "platform/disc.h"
-#include "platform/stop.h"
-#include "town/town_debug.h"
+#include "support/town_visit.h"
 #include "town/town_local.h"
 
-class Pond {
+class Pond : public TownVisit {
 public:
-    Pond() {
+    Pond() : TownVisit(kMapNone) {
         static constexpr int kPondScene = 20;
-        if (!OpenDisc(BUILD_DIR "/disc")) Stop("no demo disc\n");
-        StartGame();
-        EdDebugEventEnable = 0;
-        ArriveAt(0, kMapNone);
-        EditInit();
         Frames(12);
         TownMode.start_event_no = -1;  // no arrival
         EdDebugEventEnable = 1;
@@ -33,19 +21,8 @@ public:
         if (TownMode.GameMode != kTownFishing) Stop("he doesn't get to the pond\n");
     }
 
-    void Frame(int buttons = 0) {
-        SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
-        GamePad.UpDate();
-        MGBeginFrame();
-        EditLoop();
-        MGEndFrame();
-    }
-    void Frames(int count) {
-        while (count-- > 0) Frame();
-    }
-
     // The hero's part of a frame alone, without a picture.
-    void Step(int buttons = 0) {
+    void Step(int buttons) {
         SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
         GamePad.UpDate();
         WalkMode();
