@@ -9,12 +9,12 @@
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
 #include "platform/disc.h"
-#include "town/edit_ground.h"
-#include "town/map_info.h"
+#include "town/ground/edit_ground.h"
+#include "town/map/map_info.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
-#include "town/villagers.h"
 
 static void Frame() {
     GamePad.UpDate();

@@ -41,7 +41,7 @@
 #include "party/weapon_values.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
-#include "screens/quick_member.h"
+#include "screens/members/quick_member.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/music.h"

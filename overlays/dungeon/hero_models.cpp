@@ -11,7 +11,7 @@
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
 #include "party/weapon_values.h"
-#include "screens/active_items.h"
+#include "screens/items/active_items.h"
 
 static constexpr int kHeroBlock = 17;
 static constexpr int kTextureSteps = 32;

@@ -8,7 +8,7 @@
 
 #include "actors/dungeon_hero.h"
 #include "party/party_status.h"
-#include "screens/active_items.h"
+#include "screens/items/active_items.h"
 
 class CMainItemModel final : public ItemModelCache {
 public:

@@ -12,7 +12,7 @@
 #include "menu/menu_files.h"
 #include "party/item_tables.h"
 #include "party/weapon_values.h"
-#include "screens/active_items.h"
+#include "screens/items/active_items.h"
 #include "sound/voices.h"
 
 static constexpr const char* charaNameTbl[kMembers] = {"c01d", "c04b", "c06b", "c05a", "c10b", "c18a"};

@@ -12,9 +12,9 @@
 #include "graphics/texture.h"
 #include "party/day_time.h"
 #include "sound/effects.h"
-#include "town/edit_ground.h"
-#include "town/map_info.h"
-#include "town/sky.h"
+#include "town/ground/edit_ground.h"
+#include "town/map/map_info.h"
+#include "town/map/sky.h"
 #include "town/town_debug.h"
 #include "town/town_sounds.h"
 

@@ -10,7 +10,7 @@
 #include "event/event_scene.h"
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
-#include "town/script_functions.h"
+#include "town/script/script_functions.h"
 #include "town/town_debug.h"
 
 namespace {

@@ -16,8 +16,8 @@
 #include "script/message_window.h"
 #include "sound/effects.h"
 #include "sound/music.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
-#include "town/villagers.h"
 
 constinit int EdDebugRunEventNo = -1;
 

@@ -15,13 +15,13 @@
 #include "platform/clock.h"
 #include "sound/effects.h"
 #include "sound/music.h"
-#include "town/interior.h"
-#include "town/map_info.h"
+#include "town/interior/interior.h"
+#include "town/map/map_info.h"
+#include "town/people/villagers.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_services.h"
 #include "town/town_sounds.h"
-#include "town/villagers.h"
 
 static constexpr int kInteriorBlock = 15;  // textures of the house
 static constexpr int kEventBlocks = 54;    // and those that events load

@@ -14,15 +14,15 @@
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "screens/name_tags.h"
-#include "town/edit_ground.h"
-#include "town/map_info.h"
-#include "town/sky.h"
-#include "town/timed_buttons.h"
-#include "town/town_cameras.h"
+#include "town/ground/edit_ground.h"
+#include "town/hero/timed_buttons.h"
+#include "town/hero/town_cameras.h"
+#include "town/map/map_info.h"
+#include "town/map/sky.h"
+#include "town/people/villagers.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_sounds.h"
-#include "town/villagers.h"
 
 namespace {
 

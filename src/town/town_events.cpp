@@ -9,13 +9,13 @@
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/melting_items.h"
-#include "town/edit_ground.h"
-#include "town/script_functions.h"
-#include "town/town_cameras.h"
+#include "town/ground/edit_ground.h"
+#include "town/hero/town_cameras.h"
+#include "town/people/villagers.h"
+#include "town/script/script_functions.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
-#include "town/villagers.h"
 
 static constexpr int kNoEvent = -1;
 static constexpr int kRestartedEvent = 150;  // that the second controller starts

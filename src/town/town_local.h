@@ -6,7 +6,7 @@
 
 #include "graphics/camera.h"
 #include "party/save_data.h"
-#include "town/event_points.h"
+#include "town/map/event_points.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 

@@ -9,7 +9,7 @@
 #include "party/journey.h"
 #include "party/town_pieces.h"
 #include "script/system_notices.h"
-#include "town/player_control.h"
+#include "town/hero/player_control.h"
 #include "town/town_menus.h"
 #include "town/town_world.h"
 

@@ -9,8 +9,8 @@
 #include "party/parts_catalogue.h"
 #include "platform/stop.h"
 #include "sound/effects.h"
-#include "town/map_info.h"
-#include "town/map_parts.h"
+#include "town/map/map_info.h"
+#include "town/map/map_parts.h"
 #include "town/town_world.h"
 
 // --- The files of a house

@@ -31,16 +31,16 @@
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/sound.h"
-#include "town/edit_ground.h"
-#include "town/map_info.h"
-#include "town/map_loading.h"
-#include "town/player_control.h"
-#include "town/timed_buttons.h"
+#include "town/ground/edit_ground.h"
+#include "town/hero/player_control.h"
+#include "town/hero/timed_buttons.h"
+#include "town/map/map_info.h"
+#include "town/map/map_loading.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_sounds.h"
-#include "town/villagers.h"
 
 static constexpr int kArrivalEvent = 128;
 

@@ -15,13 +15,13 @@
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "screens/name_tags.h"
-#include "town/edit_ground.h"
-#include "town/map_info.h"
-#include "town/town_cameras.h"
+#include "town/ground/edit_ground.h"
+#include "town/hero/town_cameras.h"
+#include "town/map/map_info.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
-#include "town/villagers.h"
 
 static constexpr int kSignsBlock = 20;
 

@@ -11,7 +11,7 @@
 #include "sound/ambient.h"
 #include "sound/effects.h"
 #include "sound/music.h"
-#include "town/map_parts.h"
+#include "town/map/map_parts.h"
 
 enum PlaceSound { kRiverSound = 52, kFireSound = 54 };
 

@@ -6,14 +6,14 @@
 #include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
-#include "town/edit_ground.h"
-#include "town/ground_contact.h"
-#include "town/map_info.h"
-#include "town/player_control.h"
-#include "town/town_cameras.h"
+#include "town/ground/edit_ground.h"
+#include "town/hero/ground_contact.h"
+#include "town/hero/player_control.h"
+#include "town/hero/town_cameras.h"
+#include "town/map/map_info.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
-#include "town/villagers.h"
 
 static constexpr int kDungeonEvent = 130;
 static constexpr int kCompletionEvent = 200;  // and the kind of the part

@@ -18,10 +18,10 @@
 #include "platform/disc.h"
 #include "platform/gs.h"
 #include "support/pictures.h"
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
+#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
-#include "town/villagers.h"
 
 namespace {
 

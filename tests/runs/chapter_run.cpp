@@ -10,8 +10,8 @@
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
 #include "runs/town_player.h"
-#include "screens/shop.h"
-#include "screens/shop_local.h"
+#include "screens/shops/shop.h"
+#include "screens/shops/shop_local.h"
 #include "town/town_mode.h"
 
 // Where the houses and trees of Brellin can stand, by kind: as in its demo layout.

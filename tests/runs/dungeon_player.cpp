@@ -10,7 +10,7 @@
 #include "platform/clock.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
-#include "screens/item_screen_local.h"
+#include "screens/items/item_screen_local.h"
 #include "support/dungeon_run.h"
 
 static constexpr float kMenacing = 130;  // whoever is awake and as near is fought

@@ -9,7 +9,7 @@
 #include "party/item_tables.h"
 #include "party/save_data.h"
 #include "runs/town_player.h"
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 

@@ -15,7 +15,7 @@
 #include "runs/menu_player.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
-#include "screens/shop_local.h"
+#include "screens/shops/shop_local.h"
 #include "town/town_mode.h"
 
 // The development list of all things, which opens on the item screen.

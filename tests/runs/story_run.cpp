@@ -12,10 +12,10 @@
 #include "party/day_time.h"
 #include "party/save_data.h"
 #include "runs/town_player.h"
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
+#include "town/people/villagers.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
-#include "town/villagers.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "party/day_time.h"
 #include "runs/town_player.h"
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 

@@ -10,14 +10,14 @@
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
-#include "screens/town_pieces_local.h"
-#include "town/edit_ground.h"
-#include "town/event_points.h"
-#include "town/interior_local.h"
+#include "screens/towns/town_pieces_local.h"
+#include "town/ground/edit_ground.h"
+#include "town/interior/interior_local.h"
+#include "town/map/event_points.h"
+#include "town/people/villagers.h"
 #include "town/town_local.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
-#include "town/villagers.h"
 
 Play BeginNewGame() {
     co_await Wait(60);

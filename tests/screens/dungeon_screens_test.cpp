@@ -5,9 +5,9 @@
 #include "party/journey.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
+#include "screens/members/quick_member.h"
 #include "screens/menu_scene.h"
 #include "screens/name_tags.h"
-#include "screens/quick_member.h"
 
 class DungeonScreens : public MenuScene {
 protected:

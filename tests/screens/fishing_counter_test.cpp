@@ -1,4 +1,4 @@
-#include "screens/fishing_counter.h"
+#include "screens/shops/fishing_counter.h"
 
 #include "party/rare_fish.h"
 #include "screens/menu_scene.h"

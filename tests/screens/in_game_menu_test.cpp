@@ -1,7 +1,7 @@
 #include "screens/in_game_menu.h"
 
 #include "party/journey.h"
-#include "screens/item_choice.h"
+#include "screens/items/item_choice.h"
 #include "screens/menu_scene.h"
 
 class InGameMenuScreens : public MenuScene {

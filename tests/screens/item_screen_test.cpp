@@ -4,8 +4,8 @@
 
 #include "menu/menu_icons.h"
 #include "screens/in_game_menu.h"
-#include "screens/item_screen.h"
-#include "screens/item_screen_local.h"
+#include "screens/items/item_screen.h"
+#include "screens/items/item_screen_local.h"
 #include "screens/menu_scene.h"
 #include "screens/things.h"
 

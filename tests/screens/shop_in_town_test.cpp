@@ -4,10 +4,10 @@
 
 #include "graphics/vecmath.h"
 #include "party/save_data.h"
-#include "screens/shop_local.h"
+#include "screens/shops/shop_local.h"
 #include "support/pictures.h"
 #include "support/town_visit.h"
-#include "town/interior_local.h"
+#include "town/interior/interior_local.h"
 #include "town/town_local.h"
 
 TEST(ShopInTown, IlseSellsWhatSheRemembers) {

@@ -1,4 +1,4 @@
-#include "screens/shop.h"
+#include "screens/shops/shop.h"
 
 #include <gtest/gtest.h>
 
@@ -6,9 +6,9 @@
 
 #include "core/numbers.h"
 #include "party/prices.h"
-#include "screens/item_shop.h"
 #include "screens/menu_scene.h"
-#include "screens/shop_local.h"
+#include "screens/shops/item_shop.h"
+#include "screens/shops/shop_local.h"
 #include "screens/things.h"
 
 // Runs a shop on the demo disc and looks at it.

@@ -6,7 +6,7 @@
 #include <map>
 
 #include "party/save_data.h"
-#include "screens/personal_board.h"
+#include "screens/items/personal_board.h"
 
 using Things = std::map<int, int>;
 

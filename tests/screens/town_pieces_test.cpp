@@ -1,4 +1,4 @@
-#include "screens/town_pieces_board.h"
+#include "screens/towns/town_pieces_board.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "party/parts_catalogue.h"
 #include "party/town_menu.h"
 #include "screens/menu_scene.h"
-#include "screens/town_pieces_local.h"
+#include "screens/towns/town_pieces_local.h"
 
 // Brellin's lodging takes a barrel, a chimney and a shed, and the miller with them.
 class TownPiecesBoard : public MenuScene {

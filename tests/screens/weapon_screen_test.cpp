@@ -1,11 +1,11 @@
-#include "screens/weapon_screen.h"
+#include "screens/weapons/weapon_screen.h"
 
 #include <algorithm>
 
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
 #include "screens/menu_scene.h"
-#include "screens/weapon_screen_local.h"
+#include "screens/weapons/weapon_screen_local.h"
 
 class WeaponScreen : public MenuScene {
 protected:

@@ -11,7 +11,7 @@
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "support/source_file.h"
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
 
 struct KindShape {
     int kind;

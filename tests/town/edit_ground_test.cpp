@@ -1,4 +1,4 @@
-#include "town/edit_ground.h"
+#include "town/ground/edit_ground.h"
 
 #include <gtest/gtest.h>
 

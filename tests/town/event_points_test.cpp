@@ -1,4 +1,4 @@
-#include "town/event_points.h"
+#include "town/map/event_points.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/save_data.h"
-#include "town/map_parts.h"
+#include "town/map/map_parts.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "town/interior.h"
+#include "town/interior/interior.h"
 
 #include <gtest/gtest.h>
 
@@ -12,10 +12,10 @@
 #include "platform/clock.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
-#include "town/interior_local.h"
+#include "town/interior/interior_local.h"
+#include "town/people/villagers.h"
 #include "town/town_mode.h"
 #include "town/town_services.h"
-#include "town/villagers.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "town/map_info.h"
+#include "town/map/map_info.h"
 
 #include <gtest/gtest.h>
 

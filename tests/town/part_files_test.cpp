@@ -1,11 +1,11 @@
-#include "town/part_files.h"
+#include "town/map/part_files.h"
 
 #include <gtest/gtest.h>
 
 #include "disc/part_source.h"
 #include "graphics/memory_layout.h"
 #include "support/source_file.h"
-#include "town/formats.h"
+#include "town/map/formats.h"
 
 static ByteVector MakePart() {
     WriteSource("wall.model", "box -1 0 -1 1 2 1");

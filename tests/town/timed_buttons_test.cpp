@@ -1,4 +1,4 @@
-#include "town/timed_buttons.h"
+#include "town/hero/timed_buttons.h"
 
 #include <gtest/gtest.h>
 

@@ -16,8 +16,8 @@
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "support/pictures.h"
-#include "town/edit_ground.h"
-#include "town/event_points.h"
+#include "town/ground/edit_ground.h"
+#include "town/map/event_points.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 

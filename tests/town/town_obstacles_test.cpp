@@ -9,7 +9,7 @@
 #include "core/gamepad.h"
 #include "graphics/vecmath.h"
 #include "support/town_ground.h"
-#include "town/player_control.h"
+#include "town/hero/player_control.h"
 #include "town/town_services.h"
 
 // He stands close to a house, on each side of it, and the camera begins behind the house.

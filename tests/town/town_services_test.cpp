@@ -8,7 +8,7 @@
 #include "core/read_queue.h"
 #include "platform/clock.h"
 #include "support/test_disc.h"
-#include "town/map_info.h"
+#include "town/map/map_info.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 

@@ -1,4 +1,4 @@
-#include "town/villagers.h"
+#include "town/people/villagers.h"
 
 #include <gtest/gtest.h>
 

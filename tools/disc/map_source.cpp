@@ -7,9 +7,9 @@
 
 #include "disc/command_check.h"
 #include "disc/source_text.h"
-#include "town/formats.h"
-#include "town/map_commands.h"
-#include "town/map_records.h"
+#include "town/map/formats.h"
+#include "town/map/map_commands.h"
+#include "town/map/map_records.h"
 
 namespace fs = std::filesystem;
 

@@ -8,8 +8,8 @@
 #include "disc/geometry.h"
 #include "disc/model_source.h"
 #include "disc/source_text.h"
-#include "town/formats.h"
-#include "town/map_records.h"
+#include "town/map/formats.h"
+#include "town/map/map_records.h"
 
 namespace fs = std::filesystem;
 

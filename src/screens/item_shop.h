@@ -1,7 +1,0 @@
-// The trade of the item shop that is open, for its keys and its pictures.
-
-#pragma once
-
-#include "screens/shop_trade.h"
-
-extern CShopTrade ShopTrade;

@@ -1,0 +1,249 @@
+#include "screens/members/quick_member.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "actors/dungeon_hero.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "core/read_queue.h"
+#include "graphics/sprite.h"
+#include "graphics/vecmath.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_files.h"
+#include "menu/menu_icons.h"
+#include "menu/menu_messages.h"
+#include "party/item_numbers.h"
+#include "party/melting_items.h"
+#include "party/party_status.h"
+#include "party/possessions.h"
+#include "screens/members/member_screen.h"
+#include "screens/weapons/weapon_models.h"
+
+namespace {
+
+constexpr int kTurnFrames = 21;
+
+struct MemberRing {
+    enum State { kChoosing, kTurning, kAsksForItem, kRefuses, kLoadsModels, kLoadsRest };
+    enum Refusal { kNone, kOneAlone, kStoveIsOpen };
+
+    int state = kChoosing;
+    int frame = 0;
+    int front = 0;
+    int members = 1;
+    int direction = 0;
+    int answer = 0;
+    int refusal = kNone;
+    bool needsItem = false;  // dew powder
+    int block = 0;
+    int centre[2] = {};
+    CMenuPack pack;
+    bool ready = false;
+};
+constinit MemberRing ring;
+
+void GoTo(MemberRing::State state) {
+    ring.state = state;
+    ring.frame = 0;
+}
+
+MemberRing::Refusal FindRefusal() {
+    if (Within(UserStatus->zone, kMembers)) return MemberRing::kOneAlone;
+    if (StoveIsOpen(UserStatus->member)) return MemberRing::kStoveIsOpen;
+    return MemberRing::kNone;
+}
+
+}  // namespace
+
+void StartQuickChange(Bytes buffer, int block, const int (&centre)[2], int itemMode) {
+    ring = MemberRing();
+    ring.block = block;
+    std::ranges::copy(centre, ring.centre);
+    EnterMenuTextures(block, {});
+    ring.pack.Open("quickchr.pak", buffer);
+    if (!UserStatus) return;
+    ring.front = std::max<int>(UserStatus->member, 0);
+    ring.members = std::max<int>(UserStatus->partySize, 1);
+    ring.needsItem = itemMode != 0;
+    ring.refusal = FindRefusal();
+    ItemVolumeStep.CheckItemVolume();
+    if (ring.needsItem) ring.state = MemberRing::kAsksForItem;
+    ring.answer = ring.refusal != MemberRing::kNone;
+    MenuPadOn();
+    CursorVibeCnt = 0;
+}
+
+// --- keys
+
+static int Choose() {
+    if (GamePad.Down(kPadCross)) {
+        const int member = ring.front;
+        if (ring.refusal) {
+            ComMenuSePlay(kSoundCancel);
+            GoTo(MemberRing::kRefuses);
+        } else if (UserStatus->life[member] <= 0 || (UserStatus->statusError[member] & kErrorDown)) {
+            ComMenuSePlay(kSoundCancel);
+        } else if (member == UserStatus->member) {
+            ComMenuSePlay(kSoundDecide);
+        } else {
+            ComMenuSePlay(kSoundDecide);
+            if (ReadBGSync()) BreakReadBG();
+            CharaChangeInitToGL(ring.pack.Rest(), member);
+            UserStatus->member = static_cast<int8_t>(member);
+            if (ring.needsItem) UserStatus->LostItem(Item::DewPowder);
+            ring.needsItem = false;
+            GoTo(MemberRing::kLoadsModels);
+        }
+        return 0;
+    }
+    if (GamePad.Down(kPadCircle)) {
+        ComMenuSePlay(kSoundCancel);
+        if (UserStatus->life[UserStatus->member] > 0 && !ring.needsItem) return 1;
+        ring.answer = 0;
+        GoTo(MemberRing::kAsksForItem);
+        return 0;
+    }
+    const int turn = GamePad.Down(kPadUp | kPadRight) ? 1 : GamePad.Down(kPadDown | kPadLeft) ? -1 : 0;
+    if (turn == 0 || ring.members < 2) return 0;
+    ring.direction = turn;
+    ring.front = (ring.front - turn + ring.members) % ring.members;
+    GoTo(MemberRing::kTurning);
+    ComMenuSePlay(kSoundCursor);
+    return 0;
+}
+
+static int AskForItem() {
+    if (GamePad.Down(kPadUp | kPadDown)) {
+        ring.answer = !ring.answer;
+        ComMenuSePlay(kSoundCursor);
+    }
+    if (DebugMode && GamePad.Down2(kPadCross)) UserStatus->GetItem(Item::DewPowder, 0);
+    if (GamePad.Down(kPadCross)) {
+        if (ring.answer == 1) {
+            ComMenuSePlay(kSoundDecide);
+            return 2;
+        }
+        if (ring.refusal) {
+            GoTo(MemberRing::kRefuses);
+        } else if (GetNowItemNum(Item::DewPowder, &UserStatus->pack) > 0) {
+            ComMenuSePlay(kSoundDecide);
+            GoTo(MemberRing::kChoosing);
+            return 0;
+        }
+        ComMenuSePlay(kSoundCancel);
+    } else if (GamePad.Down(kPadCircle)) {
+        ComMenuSePlay(kSoundCancel);
+    }
+    return 0;
+}
+
+static int Keys() {
+    constexpr int kFewestFrames = 17;
+    ring.frame++;
+    switch (ring.state) {
+        case MemberRing::kChoosing: return Choose();
+        case MemberRing::kTurning:
+            if (ring.frame >= kTurnFrames) GoTo(MemberRing::kChoosing);
+            return 0;
+        case MemberRing::kAsksForItem: return AskForItem();
+        case MemberRing::kRefuses:
+            if (GamePad.Down(kPadCross | kPadCircle)) {
+                ComMenuSePlay(kSoundCancel);
+                GoTo(ring.needsItem ? MemberRing::kAsksForItem : MemberRing::kChoosing);
+            }
+            return 0;
+        case MemberRing::kLoadsModels:
+            if (ReadBGSync() || ring.frame < kFewestFrames) return 0;
+            BtMenuLoadChara();
+            StartReadBG();
+            CharaChangeInitToGL2();
+            ring.state = MemberRing::kLoadsRest;
+            return 0;
+        default:
+            if (ReadBGSync() || ring.frame < kFewestFrames) return 0;
+            BtMenuLoad2();
+            LockOffTargte();
+            InitReadBG();
+            return 1;
+    }
+}
+
+// --- drawing
+
+static void DrawFaces() {
+    constexpr int kFace = 106, kSize = 64;
+    const bool loads = ring.state >= MemberRing::kLoadsModels;
+    const float step = 2 * kPi / static_cast<float>(ring.members);
+    float radius = 60 + 10 * static_cast<float>(ring.members), turn = 0;
+    int alpha = 128;
+    if (ring.state == MemberRing::kTurning) {
+        const float part = std::min(static_cast<float>(ring.frame) / kTurnFrames, 1.0f);
+        turn = static_cast<float>(ring.direction) * step * (part - 1);
+    } else if (loads) {
+        turn = step / 20 * static_cast<float>(ring.frame);
+        radius += static_cast<float>(ring.frame * (ring.frame + 1)) / 2;  // faster and faster outward
+        alpha = std::max(128 - 4 * ring.frame, 0);
+    }
+    for (int place = ring.members - 1; place >= 0; place--) {
+        const int member = (ring.front + place) % ring.members;
+        const float angle = kPi + static_cast<float>(place) * step + turn;
+        const int x = ring.centre[0] + static_cast<int>(radius * std::cos(angle)) - kSize / 2;
+        const int y = ring.centre[1] + static_cast<int>(radius * std::sin(angle)) - kSize / 2;
+        const int level = UserStatus->life[member] > 0 ? 128 : 56;
+        DrawMenu2DSprite(MenuCharaFace, {x, y, kSize, kSize}, {member % 3 * kFace, member / 3 * kFace, kFace, kFace},
+                         level, level, level, alpha);
+        if (place == 0 && ring.state == MemberRing::kChoosing) {
+            DrawMenuWaku(static_cast<float>(x - 4), static_cast<float>(y - 4), kSize - 8, kSize - 8, 0, StayTex, 128);
+            DrawMenuObjectVibe(x - 30, y + 20, 1, kHandPoints);
+        }
+    }
+}
+
+static void DrawTexts() {
+    constexpr int kAsks = 1, kAsksInVain = 2, kButtons = 3, kFirstRefusal = 4;
+    if (ring.state == MemberRing::kAsksForItem || ring.state == MemberRing::kRefuses) {
+        const bool asks = ring.state == MemberRing::kAsksForItem;
+        ShowMenuMes(CommonMenuMes3, !asks ? kFirstRefusal + ring.refusal - 1 : ring.refusal ? kAsksInVain : kAsks);
+        AllFadeForMenu(40);
+        MenuHelpWinDraw2(146, 150, 300, asks ? 114 : 6, 128, 0, 0, StayTex);
+        CommonMenuMes3.lines = asks ? 2 : 1;
+        DrawMenuClsMes(&CommonMenuMes3, 172, 164);
+        if (!asks) return;
+        MenuTextureReload(ring.block);
+        DrawDngYesNoDialog(276, 236, 128);
+        DrawMenuWaku(270, static_cast<float>(232 + 28 * ring.answer), 98, 26, 0, StayTex, 128);
+        DrawMenuObjectVibe(242, 238 + 28 * ring.answer, 1, kHandPoints);
+    } else if (ring.state == MemberRing::kChoosing) {
+        ShowMenuMes(CommonMenuMes1, kButtons);
+        GetMenuCommonPutXY(&CommonMenuMes1, 320);
+        DrawMenuClsMes(&CommonMenuMes1, CommonMenuMes1.text.x, 396);
+    }
+}
+
+int CharaChangeLoop() {
+    ReadBG();
+    if (!ring.ready && ring.pack.Arrived()) {
+        EnterMenuTextures(ring.block, {ring.pack.File("quickchr.img")});
+        InitMenuMesSet(kMesMainMenu, ring.pack.File("qchr.mes"));
+        CommonMenuMes3.Preset(1);
+        ring.ready = true;
+    }
+    const int result = ring.ready ? Keys() : 0;
+    setbilinear(0);
+    FrameImageDraw(96, 128);
+    if (ring.ready) {
+        MenuTextureReload(ring.block);
+        DrawFaces();
+        DrawTexts();
+        StepCursorVibe();
+    }
+    setbilinear(1);
+    ItemVolumeStep.LoopStep(60);
+    if (!result) return 0;
+    ItemVolumeStep.CheckItemVolume();
+    MenuPadOff();
+    EnterMenuTextures(ring.block, {});
+    return result;
+}

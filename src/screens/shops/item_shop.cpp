@@ -1,0 +1,342 @@
+// The item shop's keys. What may be sold, and what it costs, is the trade's business.
+
+#include <algorithm>
+
+#include "core/gamepad.h"
+#include "menu/menu_draw.h"
+#include "party/item_tables.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "party/tidy_up.h"
+#include "screens/shops/item_shop.h"
+#include "screens/shops/shop_local.h"
+
+constinit CShopTrade ShopTrade;
+
+static constexpr int kRows = CShopTrade::kPlaces / SHOP_MENU::kColumns;
+static constexpr int kSoundMoney = 154;
+static constexpr int kAnswers = kPadCross | kPadCircle;
+
+void InitItemShop2() {
+    ShopMenu.side = SHOP_MENU::kShelf;
+    ShopTrade.Open(ShopMenu.number);
+}
+
+void ExitItemShop2() {
+    static constexpr int kSawTaken = 200, kShopWithSaw = 1;
+    if (ShopMenu.number == kShopWithSaw && GetNumHowManyItemsHave(Item::FoldingSaw))
+        SaveData->SetGameFlag(kSawTaken, 1);
+}
+
+// --- what may leave
+
+// kShopBrowses: it may. The weapon in somebody's hand has to be changed first.
+static ShopState WhyNotSold(const SHOP_THING& thing, bool equipped) {
+    if (equipped) return kShopInHand;
+    if (thing.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return kShopCantBuyThat;
+    const ITEM_LIST* data = GetItemData(thing.number);
+    if (data != nullptr && (data->uses & kKept)) return kShopCantBuyThat;
+    return IsEnableCharge(thing.number) ? kShopBrowses : kShopCantBuyThat;
+}
+
+static ShopState WhyNotSoldNow(int page, int position) {
+    const SHOP_THING thing = ThingAt(page, position);
+    if (std::max(PriceOf(thing, 1), 1) + SaveData->dngStatus.money > kMostMoney) return kShopTooMuchMoney;
+    // Whose it is counts: a spare one of the same kind can go while the starting weapon stays.
+    if (IsDefaultWeapon(thing.number) >= 0) return IsInUse(page, position) ? kShopInHand : kShopCantBuyThat;
+    return WhyNotSold(thing, IsInUse(page, position));
+}
+
+// --- the hand
+
+static ShopOwner OwnerInHand() { return static_cast<ShopOwner>(ShopMenu.board.hand.area); }
+
+static void TakeInHand(const SHOP_THING& thing, ShopOwner owner) {
+    PutInHand(ShopMenu.board, thing);
+    if (!thing.IsThere()) return;
+    ShopMenu.board.hand.area = owner;
+    ShopMenu.board.hand.page = PageOf(thing.number);
+    ShopMenu.board.page = PageOf(thing.number);
+    PersonalBoardLimmitCheck();
+}
+
+// What is in the hand goes back to where such things lie. False: there is no place.
+static bool PutHandBack() {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    const SHOP_THING thing = InHand(board);
+    const ShopOwner owner = OwnerInHand();
+    if (owner == kOfTheShop) {
+        for (CShopTrade::PLACE& place : ShopTrade.shelf) {
+            if (place.owner != kNobodys) continue;
+            place = {thing, owner};
+            EmptyBoardHand(board);
+            return true;
+        }
+        return false;
+    }
+    const int position = AnyFreePlace(thing.number);
+    if (position < 0) return false;
+    PutOnBoard(position, thing);
+    ShopTrade.SetOwner(PageOf(thing.number), position, owner);
+    if (board.equippedMemo >= 0) {
+        static constexpr int kWeapons = CDngStatusData::kOrdinaryWeapons;
+        SaveData->dngStatus.equipped[position / kWeapons] = static_cast<int8_t>(position % kWeapons);
+    }
+    EmptyBoardHand(board);
+    return true;
+}
+
+// --- browsing
+
+static void LayOnShelf(int position) {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    CShopTrade::PLACE& place = ShopTrade.shelf[position];
+    const SHOP_THING thing = InHand(board);
+    if (!thing.IsThere() && place.owner == kNobodys) return PlayShopSound(false);
+    const ShopOwner owner = thing.IsThere() ? OwnerInHand() : kNobodys;
+    if (owner == kOfTheParty) {
+        if (const ShopState why = WhyNotSold(thing, board.equippedMemo >= 0); why != kShopBrowses) {
+            SetShopState(why);
+            return PlayShopSound(false);
+        }
+    }
+    const CShopTrade::PLACE taken = place;
+    place = {thing, owner};
+    TakeInHand(taken.thing, taken.owner);
+    PlayShopSound(true);
+}
+
+static void AskToBuy(int position) {
+    const CShopTrade::PLACE& place = ShopTrade.shelf[position];
+    if (ShopMenu.board.hand.number >= kFirstAttachment || place.owner != kOfTheShop) return PlayShopSound(false);
+    const bool affordable = PriceOf(place.thing, 0) <= SaveData->dngStatus.money;
+    const bool room = ShopTrade.HasRoomFor(place.thing.number);
+    SetShopState(!room ? kShopNoRoom : affordable ? kShopAsksBuy : kShopNoMoney);
+    PlayShopSound(room && affordable);
+}
+
+// 1: the key step is done.
+static bool ShelfSide() {
+    switch (ShelfKeys(kRows)) {
+        case kShelfRight: GoToBoard(); return false;
+        case kShelfBelow: ShopMenu.side = SHOP_MENU::kPanel; return false;
+        default: break;
+    }
+    if (GamePad.Down(kPadCross)) {
+        LayOnShelf(ShopMenu.cursor);
+        return true;
+    }
+    if (GamePad.Down(kPadTriangle)) {
+        AskToBuy(ShopMenu.cursor);
+        return true;
+    }
+    if (ShopMenu.board.hand.number < kFirstAttachment && BoardModeChangeKey()) PersonalBoardLimmitCheck();
+    return false;
+}
+
+static void MoveOnBoard(int position) {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    const bool carries = board.hand.number >= kFirstAttachment;
+    const ShopOwner mine = carries ? OwnerInHand() : kNobodys, there = ShopTrade.OwnerOf(board.page, position);
+    // Things are used on weapons at home, where one sees what happens; wax that is paid for works at once.
+    const bool usesItem = carries && IsItemNumber(board.hand.number) && board.page == PERSONAL_BOARD::kWeapons;
+    if (usesItem && (mine == kOfTheShop || board.hand.number != Item::MendingWax)) return PlayShopSound(false);
+    const int page = board.page;
+    switch (PersonalBoardItemGetorSwap(position)) {
+        case kBoardRefused: return PlayShopSound(false);
+        case kBoardItemUsed: break;
+        case kBoardMoved:
+            ShopTrade.SetOwner(page, position, mine);
+            board.hand.area = there;
+            break;
+    }
+    if (board.hand.number < kFirstAttachment) EmptyBoardHand(board);
+    PlayShopSound(true);
+}
+
+static void ThrowAway() {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    const bool mine = board.hand.number >= kFirstAttachment && OwnerInHand() == kOfTheParty;
+    if (mine && IsEnableTrushThrow(board.hand.number)) {
+        board.binFrame = 0;
+        EmptyBoardHand(board);
+    }
+    PlayShopSound(false);
+}
+
+static void AskToSell(int position) {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    const bool mine = ShopTrade.OwnerOf(board.page, position) == kOfTheParty;
+    if (board.hand.number >= kFirstAttachment || !mine) return PlayShopSound(false);
+    const ShopState why = WhyNotSoldNow(board.page, position);
+    SetShopState(why == kShopBrowses ? kShopAsksSell : why);
+    PlayShopSound(why == kShopBrowses);
+}
+
+static bool BoardSide() {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    if (PersonalBoardKey()) {
+        GoToShelf(kRows);
+        return false;
+    }
+    if (!GamePad.Down(kPadCross | kPadTriangle)) return false;
+    if (board.zone == PERSONAL_BOARD::kBin) {
+        if (GamePad.Down(kPadCross)) ThrowAway();
+    } else if (GamePad.Down(kPadCross)) {
+        MoveOnBoard(board.cursor);
+    } else {
+        AskToSell(board.cursor);
+    }
+    return true;
+}
+
+static ShopState LookAtTrade() {
+    if (ShopTrade.IsBagTooSmall()) return kShopBagTooSmall;
+    if (!ShopTrade.IsBuying() && !ShopTrade.IsSelling()) return kShopNothingToTrade;
+    const int money = SaveData->dngStatus.money + ShopTrade.Balance();
+    return money < 0 ? kShopNoMoney : money > kMostMoney ? kShopTooMuchMoney : kShopAsksTrade;
+}
+
+static bool PanelSide() {
+    SHOP_MENU& shop = ShopMenu;
+    if (GamePad.Down(kPadUp | kPadLeft)) {
+        shop.side = SHOP_MENU::kShelf;
+        shop.cursor = (shop.top + SHOP_MENU::kRowsShown - 1) * SHOP_MENU::kColumns + 3;
+    } else if (GamePad.Down(kPadRight)) {
+        shop.cursor = (shop.top + SHOP_MENU::kRowsShown - 1) * SHOP_MENU::kColumns;
+        GoToBoard();
+    } else if (GamePad.Down(kPadCross)) {
+        const bool carries = shop.board.hand.number >= kFirstAttachment;
+        if (!carries) SetShopState(LookAtTrade());
+        PlayShopSound(!carries && shop.state == kShopAsksTrade);
+        return true;
+    }
+    return false;
+}
+
+// Circle puts back what is in the hand, then goes to the panel, then asks whether to leave.
+static void Retreat() {
+    SHOP_MENU& shop = ShopMenu;
+    PlayShopSound(false);
+    if (shop.board.hand.number >= kFirstAttachment) {
+        PutHandBack();
+    } else if (shop.side != SHOP_MENU::kPanel) {
+        shop.side = SHOP_MENU::kPanel;
+    } else {
+        const ShopState trade = LookAtTrade();
+        SetShopState(trade == kShopNothingToTrade ? kShopAsksIfDone
+                     : trade == kShopBagTooSmall  ? kShopBagTooSmall
+                                                  : kShopTradeIsOpen);
+    }
+}
+
+// What belongs to whom is sorted along.
+static void TidyUp() {
+    static constinit CTidyUp items(CTidyUp::kItems), attachments(CTidyUp::kAttachments);
+    const int page = ShopMenu.board.page;
+    if (page == PERSONAL_BOARD::kWeapons) return;
+    CTidyUp& tidyUp = page == PERSONAL_BOARD::kItems ? items : attachments;
+    tidyUp.Sort(
+        PersonalRetMax(page), [page](int position) -> int { return ThingAt(page, position).number; },
+        [page](int a, int b) {
+            const SHOP_THING first = TakeFromBoard(page, a), second = TakeFromBoard(page, b);
+            const ShopOwner owner = ShopTrade.OwnerOf(page, a);
+            PutOnBoard(a, second);
+            PutOnBoard(b, first);
+            ShopTrade.SetOwner(page, a, ShopTrade.OwnerOf(page, b));
+            ShopTrade.SetOwner(page, b, owner);
+        });
+    if (page == PERSONAL_BOARD::kItems) SetMenuTrushMark(&SaveData->dngStatus.pack);
+    PlayShopSound(true);
+}
+
+// Money for trying things out.
+static void DevelopmentKeys() {
+    static constexpr int kStep = 1000;
+    uint16_t& money = SaveData->dngStatus.money;
+    if (GamePad.On2(kPadTriangle)) money = static_cast<uint16_t>(std::min(money + kStep, kMostMoney));
+    if (GamePad.On2(kPadCross)) money = static_cast<uint16_t>(std::max(money - kStep, 0));
+}
+
+static void Browse() {
+    SHOP_MENU& shop = ShopMenu;
+    const int cursor = shop.cursor, place = shop.board.cursor, page = shop.board.page;
+    bool acted = false;
+    switch (shop.side) {
+        case SHOP_MENU::kShelf: acted = ShelfSide(); break;
+        case SHOP_MENU::kBoard: acted = BoardSide(); break;
+        case SHOP_MENU::kPanel: acted = PanelSide(); break;
+    }
+    if (!acted && GamePad.Down(kPadCircle)) {
+        Retreat();
+    } else if (!acted && GamePad.Down(kPadSquare)) {
+        TidyUp();
+    } else if (!acted && (cursor != shop.cursor || place != shop.board.cursor || page != shop.board.page)) {
+        ComMenuSePlay(kSoundCursor);
+    }
+    DevelopmentKeys();
+}
+
+// --- questions and answers
+
+static void BuyNow() {
+    SHOP_MENU& shop = ShopMenu;
+    const SHOP_THING thing = ShopTrade.shelf[shop.cursor].thing;
+    const int position = ShopTrade.Buy(shop.cursor);
+    if (position < 0) return PlayShopSound(false);
+    shop.board.page = PageOf(thing.number);
+    PersonalBoardLimmitCheck();
+    StartShopFlight(thing, true, shop.cursor, position);
+    ComMenuSePlay(kSoundMoney);
+}
+
+static void Answer() {
+    SHOP_MENU& shop = ShopMenu;
+    const bool yes = GamePad.Down(kPadCross), no = !yes && GamePad.Down(kPadCircle);
+    switch (shop.state) {
+        case kShopGreets:
+            if (GamePad.Down(kAnswers | kPadDirections)) SetShopState(kShopBrowses);
+            return;
+        case kShopAsksBuy:
+        case kShopAsksSell: {
+            const bool agreed = yes || GamePad.Down(kPadTriangle);
+            if (!agreed && !no) return;
+            if (!agreed) {
+                PlayShopSound(false);
+            } else if (shop.state == kShopAsksBuy) {
+                BuyNow();
+            } else {
+                ShopTrade.Sell(shop.board.page, shop.board.cursor);
+                ComMenuSePlay(kSoundMoney);
+            }
+            return SetShopState(kShopBrowses);
+        }
+        default: break;
+    }
+    if (!yes && !no) return;
+    switch (shop.state) {
+        case kShopCantBuyThat:
+        case kShopInHand:
+            if (shop.board.hand.number >= kFirstAttachment) PutHandBack();
+            PlayShopSound(false);
+            return SetShopState(kShopBrowses);
+        case kShopTradeIsOpen:
+        case kShopBagTooSmall:
+            PlayShopSound(yes);
+            if (no && !ShopTrade.Undo()) return SetShopState(kShopNoRoom);
+            return SetShopState(kShopBrowses);
+        case kShopAsksTrade:
+            if (no) {
+                PlayShopSound(false);
+                return SetShopState(kShopBrowses);
+            }
+            ShopTrade.Close();
+            ComMenuSePlay(kSoundMoney);
+            return SetShopState(kShopTraded);
+        case kShopAsksIfDone: PlayShopSound(true); return SetShopState(yes ? kShopBrowses : kShopSaysGoodbye);
+        case kShopSaysGoodbye: PlayShopSound(false); return SetShopState(kShopCloses);
+        default: PlayShopSound(false); return SetShopState(kShopBrowses);
+    }
+}
+
+int ItemShopKey2() { return RunShop(Browse, Answer); }

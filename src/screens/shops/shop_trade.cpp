@@ -1,0 +1,139 @@
+#include "screens/shops/shop_trade.h"
+
+#include <algorithm>
+
+#include "core/numbers.h"
+#include "party/item_tables.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+
+static constexpr int kPages = 3;  // of the board
+
+static void AddMoney(int amount) {
+    uint16_t& money = SaveData->dngStatus.money;
+    money = static_cast<uint16_t>(std::clamp(money + amount, 0, kMostMoney));
+}
+
+void CShopTrade::Open(int shopNumber) {
+    shop = shopNumber;
+    FillShelf();
+    FindOwners();
+    RemoveWhatIsUnique();
+}
+
+// Goods are never used up.
+void CShopTrade::FillShelf() {
+    std::ranges::fill(shelf, PLACE());
+    PLACE* place = shelf;
+    for (const int16_t item : GetItemShopList(shop)) {
+        place->thing = NewThing(item);
+        place->owner = place->thing.IsThere() ? kOfTheShop : kNobodys;
+        place++;
+    }
+}
+
+void CShopTrade::FindOwners() {
+    for (int page = 0; page < kPages; page++) {
+        for (int i = 0; i < PersonalRetMax(page); i++) {
+            SetOwner(page, i, ThingAt(page, i).IsThere() ? kOfTheParty : kNobodys);
+        }
+    }
+}
+
+// There is one such saw in the world.
+void CShopTrade::RemoveWhatIsUnique() {
+    if (GetNumHowManyItemsHave(Item::FoldingSaw) == 0) return;
+    for (PLACE& place : shelf) {
+        if (place.owner == kOfTheShop && place.thing.number == Item::FoldingSaw) place = {};
+    }
+}
+
+// --- the open trade
+
+template <typename Visit>
+static void ForEachPlace(Visit visit) {
+    for (int page = 0; page < kPages; page++) {
+        for (int i = 0; i < PersonalRetMax(page); i++) visit(page, i);
+    }
+}
+
+int CShopTrade::BuyTotal() const {
+    int total = 0;
+    ForEachPlace([&](int page, int i) {
+        if (OwnerOf(page, i) == kOfTheShop) total += PriceOf(ThingAt(page, i), 0);
+    });
+    return total;
+}
+
+int CShopTrade::SellTotal() const {
+    int total = 0;
+    for (const PLACE& place : shelf) {
+        if (place.owner == kOfTheParty) total += PriceOf(place.thing, 1);
+    }
+    return total;
+}
+
+bool CShopTrade::IsBuying() const { return std::ranges::count(owner, kOfTheShop) > 0; }
+
+bool CShopTrade::IsSelling() const {
+    return std::ranges::any_of(shelf, [](const PLACE& place) { return place.owner == kOfTheParty; });
+}
+
+bool CShopTrade::IsBagTooSmall() const { return IsBuying() && !HasRoomOnBoard(kFirstItem, -1); }
+
+void CShopTrade::Close() {
+    AddMoney(Balance());
+    Open(shop);
+}
+
+bool CShopTrade::Undo() {
+    ForEachPlace([this](int page, int i) {
+        if (OwnerOf(page, i) != kOfTheShop) return;
+        TakeFromBoard(page, i);
+        SetOwner(page, i, kNobodys);
+    });
+    bool complete = true;
+    for (PLACE& place : shelf) {
+        if (place.owner != kOfTheParty) continue;
+        const int position = AnyFreePlace(place.thing.number);
+        if (position < 0) {
+            complete = false;
+            continue;
+        }
+        PutOnBoard(position, place.thing);
+        place = {};
+    }
+    if (complete) Open(shop);
+    return complete;
+}
+
+// --- one thing
+
+// What lies on the shelf may come back: its place isn't free.
+bool CShopTrade::HasRoomFor(int item) const {
+    const int page = PageOf(item);
+    if (page < 0 || AnyFreePlace(item) < 0) return false;
+    const int owner = WhoIsWeaponEquip(item);
+    const auto offered = std::ranges::count_if(shelf, [&](const PLACE& place) {
+        return place.owner == kOfTheParty && PageOf(place.thing.number) == page &&
+               WhoIsWeaponEquip(place.thing.number) == owner;
+    });
+    return HasRoomOnBoard(item, static_cast<int>(offered));
+}
+
+int CShopTrade::Buy(int place) {
+    const PLACE& good = shelf[place];
+    const int price = PriceOf(good.thing, 0);
+    if (good.owner != kOfTheShop || !HasRoomFor(good.thing.number) || SaveData->dngStatus.money < price) return -1;
+    const int position = AnyFreePlace(good.thing.number);
+    PutOnBoard(position, good.thing);
+    SetOwner(PageOf(good.thing.number), position, kOfTheParty);
+    AddMoney(-price);
+    RemoveWhatIsUnique();
+    return position;
+}
+
+void CShopTrade::Sell(int page, int position) {
+    AddMoney(PriceOf(TakeFromBoard(page, position), 1));
+    SetOwner(page, position, kNobodys);
+}

@@ -1,0 +1,63 @@
+#include "graphics/texture.h"
+#include "menu/menu_draw.h"
+#include "party/save_data.h"
+#include "screens/shops/shop_local.h"
+#include "screens/shops/storage_shop.h"
+
+static constexpr int kShelfX = 50, kBoardX = 340, kTop = 132;
+
+static void DrawShelf() {
+    const int page = ShopMenu.board.page, places = StoragePlaces(page);
+    DrawShelfGrid(places, kShelfX, kTop);
+    const CTexture* icons = page == PERSONAL_BOARD::kItems ? ItemIcon : WepIcon;
+    MenuTextureReload(icons);
+    int stored = 0;
+    for (int i = 0; i < places; i++) {
+        const SHOP_THING thing = StoredAt(page, i);
+        stored += thing.IsThere();
+        DrawShelfIcon(thing, i, kShelfX, kTop);
+    }
+    DrawShelfFrame(places, kShelfX, kTop);
+    PersonalBoardTagDraw(page, kShelfX, kTop, 1, 128);
+
+    static constexpr RECT kDigit{144, 220, 12, 12};
+    DrawMenu2DSprite(PerBoardTex, {kShelfX + 210, kTop - 39, 48, 48}, {256, 144, 48, 48}, 128);
+    DrawMenuNumber(places, kShelfX + 247, kTop - 14, PerBoardTex, kDigit, 1, 128);
+    DrawMenuNumber(stored, kShelfX + 244, kTop - 34, PerBoardTex, kDigit, 1, 128);
+}
+
+static SHOP_THING UnderCursor() {
+    const SHOP_MENU& shop = ShopMenu;
+    if (shop.side == SHOP_MENU::kShelf) return StoredAt(shop.board.page, shop.cursor);
+    return shop.board.zone == PERSONAL_BOARD::kGrid ? ThingAt(shop.board.page, shop.board.cursor) : SHOP_THING();
+}
+
+void DrawChargeShop() {
+    enum { kBinHelp = 1000, kAskStore = 1302, kAskWithdraw = 1303, kBoardKeys = 1304, kShelfKeys = 1305 };
+    const SHOP_MENU& shop = ShopMenu;
+    {
+        const CShopFlightHidden whileDrawn;
+        DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
+        DrawShelf();
+    }
+    CommonTrushDraw(562, 280, 128);
+    DrawShopPageArrows();
+    const SHOP_THING thing = UnderCursor();
+    const bool leaves = shop.state == kShopAsksIfDone || shop.state == kShopSaysGoodbye;
+    if (!leaves) DrawShopHand(thing.IsThere());
+    MenuTextureReload(ShopBoard);
+    DrawShopSign();
+    DrawShopFlight();
+
+    const bool inBin = shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kBin;
+    DrawShopHelp(thing, inBin ? kBinHelp : 0);
+    MenuTextureReload(PerBoardTex);
+    CommonMoneyBoardDraw(355, 300, SaveData->dngStatus.money, 128);
+    DrawKeeper();
+    DrawShopCaption(shop.side == SHOP_MENU::kShelf ? kShelfKeys : kBoardKeys, 364);
+    DrawShopQuestion(shop.state == kShopAsksStore      ? kAskStore
+                     : shop.state == kShopAsksWithdraw ? kAskWithdraw
+                                                       : 0,
+                     shop.state == kShopAsksStore ? 150 : 330);
+    DrawKeeperTalk();
+}

@@ -1,0 +1,61 @@
+// What the parts of the board of town pieces share.
+
+#pragma once
+
+#include "menu/menu_files.h"
+#include "party/parts_catalogue.h"
+#include "party/town_tables.h"
+#include "screens/items/personal_board.h"
+#include "screens/towns/town_pieces_board.h"
+
+inline constexpr int kRoadsEndTown = 5;  // its pieces tell stories
+
+struct TOWN_PIECES {
+    enum Screen { kPlates = 0, kList = 1 };
+    enum Phase {
+        kRuns = 0,
+        kAppears = 1,
+        kCloses = 2,
+        kCompletes = 3,
+        kFlashes = 4,  // the last thing of a piece is in
+        kOtherTown = 6,
+        kToStory = 7,
+        kStory = 8,
+        kFromStory = 9,
+        kWarns = 10,
+    };
+    enum Host { kDungeon = 0, kTown = 1, kBuilding = 2 };
+    // The hand's source area: a hole of a plate, or a place of the list.
+    enum Source { kFromHole = 0, kFromList = 1 };
+
+    int screen = kPlates;
+    int host = kDungeon;
+    int town = 0;
+    int plate = 0;   // under the cursor
+    int hole = 0;    // 0: the piece itself, 1 to 6: its holes
+    int scroll = 0;  // y of the first plate
+    PERSONAL_BOARD list;
+    float handX = 0, handY = 0;
+    int handPicture = 0;
+    int phase = kAppears;
+    int frame = 0;  // of the phase, since the pictures are there
+    int plateAlpha = 0;
+    bool tellsStory = false;
+    ConstBytes helpMessages;  // what the help window read before
+
+    CEditPartsInfo* parts = nullptr;  // the town's
+    int blocks[2] = {};               // the host's pictures, the town's
+    Bytes buffer;
+    CMenuPack pack;
+    bool loaded = false;  // the town's pictures
+
+    bool Holds() const { return list.hand.number >= 0; }
+};
+extern TOWN_PIECES TownPieces;
+
+int AtraBoardMaxNum(int town);               // how many plates there are
+EDITPARTS_INFO* SearchAtoraInfo(int plate);  // null: an empty one
+int AtoraAllTipGet(int kind);
+int AlreadyPeopleTalk(int town, int chip);
+int AtoraCompOrEvent(const EDITPARTS_INFO* info);  // its completion event is due
+int AtraTipCanDisplay(const EDITPARTS_ELEMENT* hole);

@@ -1,0 +1,505 @@
+#include "screens/towns/world_map.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <iterator>
+#include <utility>
+
+#include "actors/character.h"
+#include "core/gamepad.h"
+#include "core/map_numbers.h"
+#include "core/numbers.h"
+#include "core/read_queue.h"
+#include "graphics/frame.h"
+#include "graphics/texture.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_icons.h"
+#include "menu/menu_messages.h"
+#include "menu/menu_models.h"
+#include "menu/menu_rules.h"
+#include "party/item_numbers.h"
+#include "party/journey.h"
+#include "party/save_data.h"
+#include "party/town_menu.h"
+#include "screens/in_game_menu.h"
+#include "screens/items/personal_board.h"
+#include "screens/weapons/weapon_models.h"
+
+namespace {
+
+// Where the map leads: a part of the map's model marks the place.
+constexpr struct {
+    const char* marker;
+    int map;
+    int name;  // system message
+} kDestinations[] = {
+    {"e01", 0, 10},   {"d01", 200, 11}, {"e02", 1, 12},   {"d02", 201, 13}, {"s04", 14, 14}, {"e03", 2, 15},
+    {"d03", 202, 16}, {"e04", 3, 17},   {"s32", 42, 23},  {"d04", 203, 18}, {"s13", 23, 19}, {"e05", 4, 20},
+    {"d05", 204, 21}, {"s30", 40, 24},  {"d06", 205, 22}, {"xx", 60, 25},
+};
+constexpr int kPlaces = static_cast<int>(std::size(kDestinations));
+constexpr int kGardenMap = 60, kRoadsEndMap = 40;
+constexpr int kSoundUnfolds = 155;
+constexpr int kFadeFrames = 21;  // at least
+
+struct WorldMap {
+    enum Step { kRuns, kOpens, kCloses, kZoomsIn, kAsks, kZoomsOut, kLeavesHouse };
+
+    int kind = kMoveWorldMap;
+    int block = 0;
+    int step = kOpens;
+    int frame = 0;
+    int place = 0;   // the destination under the cursor
+    int answer = 1;  // 0: yes
+    bool placesKnown = false;
+    bool refuses = false;  // says that one can't go there
+    struct {
+        bool visible = false;
+        int x = 0, y = 0;  // on the screen
+    } spot[kPlaces];
+    float handX = 320, handY = 164;
+    CMenuPack pack;
+    CDataAlloc2 arena;
+    bool built = false;
+    Vector position{0, 0, 0, 1};
+    Vector slide{};
+
+    bool IsMap() const { return kind == kMoveWorldMap || kind == kMoveAsked; }
+};
+constinit WorldMap world;
+
+void GoTo(WorldMap::Step step) {
+    world.step = step;
+    world.frame = 0;
+}
+
+CFrame* Marker(int place) {
+    return MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[place].marker) : nullptr;
+}
+
+// The character goes before the memory that its model lies in.
+void DropModel() {
+    if (world.built) MenuCharaFrame.Initialize();
+    world.built = false;
+    world.arena.Clear();
+}
+
+int Alpha() {
+    const int alpha = world.step == WorldMap::kOpens    ? 6 * world.frame
+                      : world.step == WorldMap::kCloses ? 128 - 8 * world.frame
+                                                        : 128;
+    return std::clamp(alpha, 0, 128);
+}
+
+}  // namespace
+
+// --- places
+
+int MapNoTransFunc(int map) {
+    struct Range {
+        int8_t first, last, place;
+    };
+    static constexpr Range kRanges[] = {
+        {0, 0, 0},    {1, 1, 2},    {2, 2, 5},    {3, 3, 7},    {4, 4, 11},   {11, 13, 2},  {14, 18, 4},
+        {19, 20, 5},  {21, 21, 10}, {22, 22, 8},  {23, 23, 10}, {24, 25, 13}, {26, 26, 14}, {27, 27, 8},
+        {28, 28, 4},  {29, 32, 10}, {33, 33, 2},  {34, 34, 9},  {35, 35, 6},  {36, 36, 8},  {37, 37, 12},
+        {38, 38, 13}, {39, 39, 6},  {40, 41, 13}, {42, 42, 8},  {43, 45, 5},  {47, 51, 13}, {60, 61, 15},
+    };
+    for (int i = 0; i < kPlaces; i++) {
+        if (map >= kMapDungeon && kDestinations[i].map == map) return i;
+    }
+    const auto* range =
+        std::ranges::find_if(kRanges, [map](const Range& r) { return map >= r.first && map <= r.last; });
+    return range == std::end(kRanges) ? 0 : range->place;
+}
+
+int GetVisitInfo(int destination, int kind) {
+    if (!Within(destination, kPlaces)) return 0;
+    const int map = kDestinations[destination].map;
+    if (map >= kMapDungeon) return SaveData->QuestDungeon(map - kMapDungeon, 0);
+    if (map == 1 && (kind == kMoveWorldMap || kind == kMoveAsked)) return 1;
+    return SaveData->VisitMap(map, 0);
+}
+
+// --- opening
+
+// Who has finished the game and knows the road's end finds the garden.
+static void ShowGarden() {
+    if (SaveData->GetConfigData()[kGameClear] && SaveData->VisitMap(kRoadsEndMap, 0) && SaveData->VisitMap(0, 0)) {
+        SaveData->VisitMap(kGardenMap, 1);
+    }
+}
+
+void InitMenuMove(int kind, int block, Bytes buffer) {
+    DropModel();
+    world.kind = kind;
+    world.block = block;
+    world.answer = 1;
+    world.placesKnown = world.refuses = false;
+    GoTo(WorldMap::kOpens);
+    MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
+    CommonMenuMes2.MakeMesWin(-1);
+    CommonMenuMes3.MakeMesWin(-1);
+    if (!world.IsMap()) {
+        CommonMenuMes3.Preset(1);
+        return;
+    }
+    ShowGarden();
+    world.place = MapNoTransFunc(MapNo);
+    world.position = {0, 0, 0, 1};
+    world.pack.Open("map/worldmap.chr", buffer);
+    if (kind == kMoveAsked) {
+        FindMenuTextures();
+        MenuPadOn();
+        CursorVibeCnt = 0;
+    }
+}
+
+static void BuildMap() {
+    EnterMenuTextures(world.block, {world.pack.File("worldmap.img")});
+    if (world.kind == kMoveAsked) InitMenuMesSet(kMesWorldMap, world.pack.File("allmenu.mes"));
+    CommonMenuMes3.Preset(4);
+    world.arena.SetStorage(world.pack.Rest());
+    MenuCharaFrame.Initialize();
+    MenuCharaFrame.LoadPackData(world.pack.Whole(0), "info.cfg", world.arena, world.arena);
+    MenuCharaFrame.motionNo = 0;
+    MenuCharaFrame.motionFlags = kMotionHold;
+    MenuCharaFrame.motionSpeed = -1;
+    for (int i = 0; i < kPlaces; i++) {
+        world.spot[i].visible = GetVisitInfo(i, world.kind) != 0;
+        CFrame* marker = Marker(i);
+        if (marker) marker->attr.drawState = world.spot[i].visible ? kFrameOn : kFrameNoChildren;
+    }
+    world.built = true;
+    ComMenuSePlay(kSoundUnfolds);
+}
+
+static void FindPlaces() {
+    MenuCamera.SetPos(0, 0, 60);
+    MenuCamera.SetRef(0, 0, -45);
+    MenuWorldTrans(&MenuCamera);
+    for (int i = 0; i < kPlaces; i++) {
+        CFrame* marker = Marker(i);
+        if (!marker) {
+            world.spot[i].visible = false;
+            continue;
+        }
+        int screen[2];
+        Get3DPosTo2DPos(marker, screen);
+        world.spot[i].x = screen[0] - 4;
+        world.spot[i].y = screen[1] - 42;
+    }
+    world.placesKnown = true;
+}
+
+// The map lies still, and its places are where they belong.
+static bool IsReady() {
+    if (!world.IsMap()) return true;
+    if (!world.built) {
+        if (world.pack.Arrived()) BuildMap();
+        return false;
+    }
+    if (!world.placesKnown && (!MenuCharaFrame.model || MenuCharaFrame.motionStatus != kMotionPlaying)) FindPlaces();
+    return world.placesKnown;
+}
+
+// --- the cursor on the map
+
+// The nearest place in that direction. Of equally near ones the one that lies straighter.
+static int GetNearWorldPos(int up, int down, int left, int right) {
+    const float dirX = static_cast<float>(right - left), dirY = static_cast<float>(down - up);
+    const auto& from = world.spot[world.place];
+    int nearest = -1, distance = 600000;
+    float alignment = 0;
+    for (int i = 0; i < kPlaces; i++) {
+        if (i == world.place || !world.spot[i].visible) continue;
+        const int dx = world.spot[i].x - from.x, dy = world.spot[i].y - from.y;
+        if ((up && dy >= 0) || (down && dy <= 0) || (left && dx >= 0) || (right && dx <= 0)) continue;
+        const int square = dx * dx + dy * dy;
+        const float straight =
+            (static_cast<float>(dx) * dirX + static_cast<float>(dy) * dirY) / std::sqrt(static_cast<float>(square));
+        if (square > distance || (square == distance && straight <= alignment)) continue;
+        nearest = i;
+        distance = square;
+        alignment = straight;
+    }
+    return nearest;
+}
+
+static void Close() {
+    world.refuses = false;
+    GoTo(WorldMap::kCloses);
+    InGameMenu.state = kCommandMove + kScreenLeaves;
+    InGameMenu.phase = IN_GAME_MENU::kLeaves;
+    ComMenuSePlay(kSoundCancel);
+}
+
+// Whether its files are on this disc.
+static bool CanGoTo(int map) { return IsTownOnDisc(map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map); }
+
+static void RunMap() {
+    const int up = GamePad.Down(kPadUp), down = GamePad.Down(kPadDown);
+    const int left = GamePad.Down(kPadLeft), right = GamePad.Down(kPadRight);
+    if (up || down || left || right) {
+        const int next = GetNearWorldPos(up, down, left, right);
+        if (next >= 0) {
+            world.place = next;
+            world.refuses = false;
+            ComMenuSePlay(kSoundCursor);
+        }
+    } else if (GamePad.Down(kPadCross)) {
+        if (world.kind == kMoveWorldMap && kDestinations[world.place].map == MapNo) {
+            ComMenuSePlay(kSoundCancel);
+            return;
+        }
+        if (!CanGoTo(kDestinations[world.place].map)) {
+            world.refuses = true;
+            ComMenuSePlay(kSoundCancel);
+            return;
+        }
+        Vector at{};
+        if (CFrame* marker = Marker(world.place)) marker->GetWorldPosition(at, {0, 0, 0, 1});
+        world.slide = {-at.x / 15, -at.y / 15, 2.4f, 0};
+        ComMenuSePlay(kSoundDecide);
+        GoTo(WorldMap::kZoomsIn);
+    } else if (GamePad.Down(kPadCircle)) {
+        if (world.kind == kMoveAsked) {
+            ComMenuSePlay(kSoundCancel);  // somewhere one must go
+        } else {
+            Close();
+        }
+    }
+}
+
+// 0: closed with an answer.
+static int AskMap() {
+    const int map = kDestinations[world.place].map;
+    if (GamePad.Down(kPadCross)) {
+        if (map == MapNo && world.kind != kMoveAsked) {
+            ComMenuSePlay(kSoundCancel);
+            return 1;
+        }
+        MenuMapJumpMode = map;
+        ComMenuSePlay(kSoundDecide);
+        return 0;
+    }
+    if (GamePad.Down(kPadCircle)) {
+        world.slide = {-world.slide.x, -world.slide.y, -world.slide.z, 0};
+        GoTo(WorldMap::kZoomsOut);
+    }
+    return 1;
+}
+
+// --- yes or no
+
+static int LeaveFloor() {
+    CDngStatusData& status = *InGameMenu.status;
+    switch (GetEscapeDngFlag()) {
+        case 0: status.money = static_cast<uint16_t>(status.money - status.money / 2); break;
+        case 1: status.LostItem(Item::BallOfString); break;
+        default: break;
+    }
+    MenuMapJumpMode = 1;
+    return 0;
+}
+
+// 0: closed with an answer.
+static int RunQuestion() {
+    if (GamePad.Down(kPadUp | kPadDown)) {
+        world.answer = !world.answer;
+        ComMenuSePlay(kSoundCursor);
+    }
+    if (GamePad.Down(kPadCross) && world.answer == 0) {
+        ComMenuSePlay(kSoundDecide);
+        switch (world.kind) {
+            case kMoveLeavesFloor: return LeaveFloor();
+            case kMoveTownOnly: MenuMapJumpMode = kMapDungeon; return 0;
+            default:
+                SetInteriorOutFlag(1);
+                InGameMenu.counter = 0;
+                GoTo(WorldMap::kLeavesHouse);
+        }
+    } else if (GamePad.Down(kPadCross | kPadCircle)) {
+        Close();
+    }
+    return 1;
+}
+
+// --- a frame
+
+static void Slide() {
+    world.position.x += world.slide.x;
+    world.position.y += world.slide.y;
+    world.position.z += world.slide.z;
+}
+
+static void LeaveScreen() {
+    if (world.IsMap()) MenuTextureDelete({world.block});
+    DropModel();
+    BackToIcons();
+}
+
+static int StepWorldMap() {
+    constexpr int kZoomFrames = 16;
+    switch (world.step) {
+        case WorldMap::kOpens: {
+            const int aside = world.kind == kMoveAsked || ToFromSelect(0);
+            if (!IsReady() || !aside || world.frame < kFadeFrames) return 1;
+            GoTo(WorldMap::kRuns);
+            if (world.kind != kMoveAsked) {
+                InGameMenu.state = kCommandMove;
+                InGameMenu.phase = IN_GAME_MENU::kRuns;
+            }
+            return 1;
+        }
+        case WorldMap::kRuns:
+            if (!world.IsMap()) return RunQuestion();
+            RunMap();
+            return 1;
+        case WorldMap::kZoomsIn:
+            Slide();
+            if (world.frame >= kZoomFrames) GoTo(WorldMap::kAsks);
+            return 1;
+        case WorldMap::kAsks: return AskMap();
+        case WorldMap::kZoomsOut:
+            Slide();
+            if (world.frame < kZoomFrames) return 1;
+            world.position = {0, 0, 0, 1};
+            GoTo(WorldMap::kRuns);
+            return 1;
+        case WorldMap::kCloses:
+            if (ToFromSelect(1) && world.frame >= kFadeFrames) LeaveScreen();
+            return 1;
+        default:  // the screen goes black first
+            if (InGameMenu.counter <= 44) return 1;
+            ExitBattleMenu();
+            return 0;
+    }
+}
+
+static void Say() {
+    const int name = kDestinations[world.place].name;
+    if (world.IsMap()) {
+        if (!world.placesKnown) return;
+        ShowMenuMes(CommonMenuMes3, 312, {name});
+        // Languages ask otherwise for some of the names.
+        constexpr int kNoRoadYet = 315;
+        static constexpr std::array kOthers = {3, 4, 7, 8, 9, 10, 11, 13};
+        const int question = std::ranges::find(kOthers, world.place) == kOthers.end() ? 313 : 314;
+        if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, question, {name});
+        if (world.refuses) ShowMenuMes(CommonMenuMes2, kNoRoadYet);
+        return;
+    }
+    static constexpr int kLeaveFloor[] = {305, 304, 303};
+    ShowMenuMes(CommonMenuMes3, world.kind == kMoveLeavesFloor ? kLeaveFloor[GetEscapeDngFlag()]
+                                : world.kind == kMoveTownOnly  ? 310
+                                                               : 311);
+}
+
+int MenuMoveKey() {
+    world.frame++;
+    if (world.kind == kMoveAsked) ReadBG();
+    const int open = StepWorldMap();
+    if (open && InGameMenu.state != kMenuIcons) Say();
+    if (!open && world.kind == kMoveAsked) {
+        MenuPadOff();
+        MenuTextureDelete({world.block});
+    }
+    if (!open) DropModel();
+    return open;
+}
+
+// --- drawing
+
+static void DrawMapModel() {
+    MenuCharaFrame.SetScale(2.2f, 2.2f, 2.2f);
+    MenuCharaFrame.SetPosition(world.position.x, world.position.y, world.position.z);
+    MenuCharaFrame.Step();
+    MenuCharaFrame.Draw();
+}
+
+// A text in a window that fits it.
+static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
+    int needed[4];
+    window.NeedMesWinWH(window.openMessage, needed);
+    const int x = middle - needed[2] / 2, height = needed[3] + window.linePitch;
+    const int lines = std::exchange(window.lines, needed[1] + 1);
+    MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(needed[2] + 1), static_cast<float>(height - 12), alpha, 0, 0,
+                     StayTex);
+    window.alpha = alpha;
+    DrawMenuClsMes(&window, x, y);
+    window.lines = lines;
+}
+
+static void DrawPlaces(const CTexture* signs) {
+    const int here = MapNoTransFunc(MapNo);
+    for (int i = 0; i < kPlaces; i++) {
+        if (!world.spot[i].visible) continue;
+        DrawMenu2DSprite(signs, {world.spot[i].x - 6, world.spot[i].y + 34, 20, 20}, {i == here ? 20 : 0, 104, 20, 20},
+                         128);
+    }
+}
+
+static void DrawMapCursor(const CTexture* signs) {
+    const auto& spot = world.spot[world.place];
+    Glide(world.handX, static_cast<float>(spot.x));
+    Glide(world.handY, static_cast<float>(spot.y));
+    const int x = static_cast<int>(world.handX), y = static_cast<int>(world.handY);
+    DrawObjectVibe(x - 10, y + 4, signs, {0, 64, 32, 32}, 0, 80);
+    DrawObjectVibe(x - 12, y + 2, signs, {0, 64, 32, 32}, 128, 128);
+    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, 530), std::max(spot.y - 34, 24), 128);
+}
+
+static void DrawMap(int alpha) {
+    if (!world.built) return;
+    MenuTextureReload(world.block);
+    MenuPolygonDraw(alpha, DrawMapModel);
+    const CTexture* signs = TexManager.GetTexture("menumove", world.block);
+    if (world.step == WorldMap::kRuns) {
+        DrawPlaces(signs);
+        DrawMapCursor(signs);
+    }
+    if (world.step == WorldMap::kAsks || world.refuses) DrawLabel(CommonMenuMes2, 320, 330, 128);
+}
+
+static void DrawWhatItCosts(int x, int y, int alpha) {
+    constexpr int kThing = 424, kNames = 100;
+    const CDngStatusData& status = *InGameMenu.status;
+    MenuHelpWinDraw(x, y, 12, 1, alpha);
+    CommonMoneyBoardDraw(x + 16, y - 30, status.money, alpha);
+    DrawIconParts(Item::BallOfString, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
+    DrawMenu2DSprite(BtStatus, {x + 62, y + 36, 16, 16}, {96, 88, 16, 16}, alpha);
+    const auto held = std::ranges::count(status.pack.number, Item::BallOfString);
+    DrawMenuNumber(static_cast<int>(held), x + 98, y + 38, StayTex, {0, 176, 12, 12}, 1, alpha);
+    ShowMenuMes(CommonMenuMes1, kThing, {Item::BallOfString + kNames});
+    CommonMenuMes1.alpha = alpha;
+    CommonMenuMes1.lines = 1;
+    DrawMenuClsMes(&CommonMenuMes1, x + 62, y + 12);
+}
+
+static void DrawQuestion(int alpha) {
+    if (world.kind == kMoveLeavesFloor) DrawWhatItCosts(50, 320, alpha);
+    const int y = 146;
+    DrawLabel(CommonMenuMes3, 328, y, alpha);
+    MenuTextureReload(InGameMenu.block.menu);
+    DrawDngYesNoDialog(280, 216, alpha);
+    if (world.step != WorldMap::kRuns) return;
+    Glide(world.handY, static_cast<float>(28 * world.answer + 218));
+    DrawMenuWaku(274, static_cast<float>(28 * world.answer + 212), 98, 26, 0, StayTex, 128);
+    DrawMenuObjectVibe(246, static_cast<int>(world.handY), 1, kHandPoints);
+}
+
+void DrawMenuMove() {
+    if (world.kind == kMoveAsked) {
+        StepCursorVibe();
+        MenuWorldTrans(&MenuCamera);
+        FrameImageDraw(64, 128);
+    }
+    if (world.IsMap()) {
+        DrawMap(Alpha());
+    } else {
+        DrawQuestion(Alpha());
+    }
+}

@@ -1,0 +1,253 @@
+#include "screens/weapons/weapon_models.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "actors/dungeon_hero.h"
+#include "core/dataset.h"
+#include "core/numbers.h"
+#include "core/pack.h"
+#include "core/read_queue.h"
+#include "graphics/render_state.h"
+#include "graphics/texture.h"
+#include "menu/menu_draw.h"
+#include "menu/menu_files.h"
+#include "party/item_tables.h"
+#include "party/party_status.h"
+#include "party/weapon_values.h"
+#include "screens/in_game_menu.h"
+#include "sound/voices.h"
+
+constinit CCharacter MenuCharaFrame;
+
+namespace {
+
+constexpr const char* kMemberNumber[kMembers] = {"01", "04", "06", "05", "10", "18"};
+constexpr const char* kDungeonPack[kMembers] = {"01d", "04b", "06b", "05a", "10b", "18a"};
+
+constexpr int kModels = 12;  // the two that a member starts with, and ten others
+
+struct WeaponModels {
+    CMenuPack files;
+    CDataAlloc2 arena;
+    CCharacter model[kModels];
+    int weapon[kModels] = {};
+    int models = 0;
+};
+constinit WeaponModels weapons;
+
+int WeaponInHand(const CDngStatusData& status, int member) {
+    const int slot = status.equipped[member];
+    const int number = Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].number : 0;
+    return IsWeaponNumber(number) ? number : GetDefaultWeaponNo(member);
+}
+
+// The pack of one of the weapons that have been read. A weapon without a model looks like the one everybody begins
+// with.
+Bytes WeaponPack(int weapon) {
+    const Bytes pack = weapons.files.FileOf(0, (GetWeaponModelName(weapon) + ".chr").c_str());
+    if (!pack.empty()) return pack;
+    std::printf("%d pack data is NULL\n", weapon);
+    return {};
+}
+
+bool BuildModel(int weapon, int block) {
+    const Bytes pack = WeaponPack(weapon);
+    if (pack.empty() || weapons.models == kModels) return false;
+    CCharacter& model = weapons.model[weapons.models];
+    model.Initialize();
+    // Its pictures first: models take the newest of a name, and the hero's own weapon may have the same.
+    const std::string name = GetWeaponModelName(weapon);
+    const LOADTEXTURE_INFO2 pictures[] = {{GetPackFile(pack, (name.substr(0, 4) + ".img").c_str()), block}};
+    TexManager.LoadTextureBlockEX(block, pictures);
+    model.LoadPackData(pack, (name + ".cfg").c_str(), weapons.arena, weapons.arena);
+    if (!model.model) return false;
+    weapons.weapon[weapons.models++] = weapon;
+    return true;
+}
+
+std::string EffectPath(const BT_SHOT_EFFECT& effect) {
+    return std::string("dun/mainchara/wep_eff/") + effect.name + ".chr";
+}
+
+BT_SHOT_EFFECT* EffectInHand(const CDngStatusData& status, int member) {
+    const int slot = status.equipped[member];
+    const int element =
+        Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].mainElement : int{kNoElement};
+    return Get_Main_EffectPtr(member, element);
+}
+
+}  // namespace
+
+// --- weapons
+
+void StartReadWepMDS(Bytes buffer, int member) {
+    if (ReadBGSync()) BreakReadBG();
+    weapons.models = 0;
+    weapons.files.Start(buffer);
+    weapons.files.AddPath((std::string("commenu/c") + kMemberNumber[member] + "wtes.chr").c_str());
+}
+
+void EnterWeaponModel(int member, int block) {
+    weapons.files.Arrived();
+    WeaponModelBuildFunc(member, block);
+}
+
+void WeaponModelBuildFunc(int member, int block) {
+    EnterMenuTextures(block, {});
+    weapons.models = 0;
+    weapons.arena.SetStorage(weapons.files.Rest());
+    const int first = GetDefaultWeaponNo(member);
+    BuildModel(first, block);
+    BuildModel(first + 1, block);
+    for (int slot = 0; slot < CDngStatusData::kWeaponSlots; slot++) {
+        const int weapon = InGameMenu.status->weapon[member][slot].number;
+        if (IsWeaponNumber(weapon) && !GetMenuWeaponModel(weapon)) BuildModel(weapon, block);
+    }
+    FindMenuTextures();
+}
+
+CCharacter* GetMenuWeaponModel(int weapon) {
+    for (int i = 0; i < weapons.models; i++) {
+        if (weapons.weapon[i] == weapon) return &weapons.model[i];
+    }
+    return nullptr;
+}
+
+Bytes WepMenuEffectBuffer() { return MenuCalcBufAlignment(weapons.arena.Rest()); }
+
+// --- the item screen's member
+
+namespace {
+
+struct ShownMember {
+    CMenuPack file;
+    CDataAlloc2 arena;
+    Vector ambient{};  // of the menu
+};
+constinit ShownMember shown;
+
+}  // namespace
+
+int StartLoadCharaMDS(Bytes buffer, int member) {
+    MenuCharaFrame.Initialize();
+    shown.file.Start(buffer);
+    char path[64];
+    std::snprintf(path, sizeof path, "commenu/dungeon/c%02dmodel.pak", member + 1);
+    return shown.file.AddPath(path) < 0;
+}
+
+void MenuCharaMDSBuild2(int member, int block) {
+    // From the knees up on the plate.
+    constexpr float kX = -4.9f, kY = -9.2f, kSize = 0.55f;
+    shown.file.Arrived();
+    const Bytes pack = shown.file.Whole(0);
+    char picture[32], info[32];
+    std::snprintf(picture, sizeof picture, "c%02ddmenu.img", member + 1);
+    std::snprintf(info, sizeof info, "c%02ddmenu.cfg", member + 1);
+    EnterMenuTextures(block, {shown.file.FileOf(0, picture)});
+    MenuCharaFrame.Initialize();
+    if (pack.empty()) return;
+    shown.arena.SetStorage(shown.file.Rest());
+    MenuCharaFrame.LoadPackData(pack, info, shown.arena, shown.arena);
+    if (!MenuCharaFrame.model) return;
+    MenuCharaFrame.FootSoundEnable(0);
+    MenuCharaFrame.SetPosition(kX, kY, 0);
+    MenuCharaFrame.SetScale(kSize, kSize, kSize);
+    SetNowCharaMotionNo(member);
+    MenuCharaFrame.Step();
+    MenuCharaFrame.ClothStep(-1);
+    MenuCharaFrame.ClothStep(0);
+}
+
+Bytes MenuCharaFreeBuffer() { return MenuCalcBufAlignment(shown.arena.Rest()); }
+
+static uint32_t Ailments(int member) { return InGameMenu.status ? InGameMenu.status->statusError[member] : 0; }
+
+void SetNowCharaMotionNo(int member) {
+    enum { kStands, kSuffers };
+    constexpr float kHalfSpeed = 0.25f;
+    const CDngStatusData& status = *InGameMenu.status;
+    const uint32_t ailments = Ailments(member);
+    const bool weak = static_cast<float>(status.life[member]) < 0.3f * static_cast<float>(status.maxLife[member]);
+    const int motion = (ailments & (kErrorPoison | kErrorDown)) || weak ? kSuffers : kStands;
+    if (motion != MenuCharaFrame.motionNo) {
+        MenuCharaFrame.motionNo = motion;
+        MenuCharaFrame.motionFlags |= kMotionRestart;
+    }
+    MenuCharaFrame.motionFlags &= ~kMotionFreeze;
+    if (ailments & (kErrorStone | kErrorDown)) MenuCharaFrame.motionFlags |= kMotionFreeze;
+    MenuCharaFrame.motionSpeed = ailments & kErrorGlue ? kHalfSpeed : -1;
+}
+
+void SetItemMenuColor(int member) {
+    static constexpr struct {
+        uint32_t ailment;
+        Vector colour;
+    } kColours[] = {{kErrorStone, {83, 104, 95, 128}},
+                    {kErrorGlue, {36, 148, 195, 128}},
+                    {kErrorPoison, {156, 122, 182, 128}},
+                    {kErrorCurse, {171, 40, 125, 128}},
+                    {kErrorStrong, {230, 168, 92, 128}}};
+    MGGetAmbient(shown.ambient);
+    for (const auto& [ailment, colour] : kColours) {
+        if (Ailments(member) & ailment) MGSetAmbient(colour);
+    }
+}
+
+void SetItemMenuOldAmbient() { MGSetAmbient(shown.ambient); }
+
+// --- another member takes over
+
+namespace {
+
+struct MemberChange {
+    enum File { kBody, kFirstWeapon, kSecondWeapon, kInHand, kShots };
+    int member = 0;
+    Bytes buffer;
+    CMenuPack files;
+    BT_SHOT_EFFECT* effect = nullptr;
+};
+constinit MemberChange change;
+
+}  // namespace
+
+int CharaChangeInitToGL(Bytes buffer, int member) {
+    change.member = member;
+    change.buffer = buffer;
+    change.files.Start(buffer);
+    change.files.AddPath((std::string("dun/mainchara/c") + kDungeonPack[member] + ".chr").c_str());
+    if (!UserStatus) {
+        std::printf("USerStatus is NULL\n");
+        return -1;
+    }
+    const int first = GetDefaultWeaponNo(member);
+    for (const int weapon : {first, first + 1, WeaponInHand(*UserStatus, member)}) {
+        change.files.AddPath(("commenu/weapon/" + GetWeaponModelName(weapon) + ".chr").c_str());
+    }
+    change.effect = EffectInHand(*UserStatus, member);
+    if (change.effect->name[0]) change.files.AddPath(EffectPath(*change.effect).c_str());
+    return 1;
+}
+
+void BtMenuLoadChara() {
+    change.files.Arrived();
+    if (!UserStatus) return;
+    UserStatus->member = static_cast<int8_t>(change.member);
+    const auto file = [](MemberChange::File number) { return change.files.Whole(number); };
+    LoadChara2(change.member, 0, file(MemberChange::kBody), file(MemberChange::kFirstWeapon),
+               file(MemberChange::kSecondWeapon), file(MemberChange::kInHand));
+    SetWeaponColor();
+    if (change.effect) MainChara_Effect(change.effect, file(MemberChange::kShots), 0);
+}
+
+void CharaChangeInitToGL2() {
+    if (!SndVoiceLoadBG(change.member, MenuCalcBufAlignment(change.buffer))) std::printf("*** voice read err \n");
+}
+
+void BtMenuLoad2() {
+    SndVoiceSyncBG();
+    BtActStatus.active = 1;
+    std::ranges::fill(BtActStatus.changeMarks, 0);
+}

@@ -1,0 +1,259 @@
+#include "town/ground/edit_ground.h"
+
+#include <algorithm>
+
+#include "core/numbers.h"
+
+// A point well inside the cell that a part was placed on.
+static Vector InsideCell(const Vector& place) { return {place.x + 1, place.y, place.z + 1, 1}; }
+
+// --- Tavoraki's river: what it runs through at the edge of each terrace stays there
+
+static constexpr int kRiverTown = 1;
+static constexpr int kRiverKind = 16;
+
+struct FixedCell {
+    int area;
+    GridCell cell;
+};
+static constexpr FixedCell kFixedRiver[] = {{0, {5, 0}},  {0, {2, 7}}, {1, {3, 5}},
+                                            {1, {11, 3}}, {2, {4, 0}}, {2, {3, 7}}};
+
+int CheckDelete(const CEditArea* area, const CMapParts* part, const Vector& point) {
+    if (area->GetMapNo() != kRiverTown || part->ground_type == kGroundBridge) return 0;
+    return std::ranges::any_of(kFixedRiver, [&](const FixedCell& fixed) {
+        return fixed.area == area->GetAreaID() && fixed.cell == area->GetCell(point);
+    });
+}
+
+// --- Set-up
+
+void CEditGround::Initialize() {
+    *this = CEditGround();
+    Clear();
+}
+
+void CEditGround::Clear() {
+    for (CMapParts& part : parts) part.Initialize();
+    for (CEditArea* const each : area) {
+        if (each) each->Clear();
+    }
+    std::ranges::fill(areaShown, 1);
+    effect = {};
+    focusSlot = -1;
+    if (!catalogue) return;
+    catalogue->Clear();
+    if (mapNo != kRiverTown) return;
+
+    // They cost the player nothing.
+    EDITPARTS_INFO* const river = catalogue->GetPartsInfo(kRiverKind);
+    constexpr int kCount = static_cast<int>(std::size(kFixedRiver));
+    river->count += kCount;
+    for (const auto& [areaNo, cell] : kFixedRiver) {
+        if (area[areaNo]) SetMapParts(kRiverKind, InsideCell(area[areaNo]->GetPos(cell.x, 0, cell.z)), 0);
+    }
+    river->count -= kCount;
+    river->placed = 0;
+}
+
+void CEditGround::RemakeGrid() {
+    for (CEditArea* const each : area) {
+        if (each) each->MarkGrid();
+    }
+}
+
+// --- Placing
+
+static CMapParts* Template(std::span<CMapParts> templates, int index) {
+    if (index < 0 || static_cast<size_t>(index) >= templates.size()) return nullptr;
+    CMapParts& found = templates[static_cast<size_t>(index)];
+    return found.number >= 0 ? &found : nullptr;
+}
+
+int CEditGround::FindRiverFor(const CMapParts& part, const Vector& point) const {
+    const int slot = GetPartsID(point);
+    if (slot < 0 || CheckDelete(area[GetAreaCode(point)], &part, point)) return -1;
+    return parts[slot].ground_type == kGroundRiver && parts[slot].number == kRiverStraight ? slot : -1;
+}
+
+int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
+    const CMapParts* source = Template(kinds, kind);
+    const int areaNo = GetAreaCode(point);
+    if (CheckEffect() || !source || areaNo < 0 || !source->HasFootprint()) return -1;
+    CEditArea& ground = *area[areaNo];
+    const int fits = ground.CheckParts(&kinds[static_cast<size_t>(kind)], point, rot);
+
+    int slot = -1;
+    if (source->StandsInRiver()) {
+        slot = FindRiverFor(*source, point);
+        if (slot < 0) return -1;
+        rot = parts[slot].GetRotY();
+        if (source->ground_type == kGroundBridge) source = Template(riverPieces, kRiverBridge);
+        if (!source) return -1;
+    } else if (!fits) {
+        return -1;
+    }
+
+    EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
+    if (record && record->placed >= record->count) return -1;
+    if (slot < 0) {
+        const auto free = std::ranges::find_if(parts, [](const CMapParts& part) { return part.number < 0; });
+        if (free == std::end(parts)) return -1;
+        slot = static_cast<int>(free - parts);
+    }
+    if (record) record->placed++;
+    if (fits && source->ground_type != kGroundRoad) RemoveRoads(ground, *source, point);
+
+    CMapParts& part = parts[slot];
+    part = *source;
+    part.catalogue_kind = kind;
+    part.area_no = areaNo;
+    part.SetRotY(rot);
+    const float unit = ground.GetUnitSize();
+    Vector place = ground.GetGrid(point);
+    if (part.GetWidth() % 2 != 0) place.x += 0.5f * unit;
+    if (part.GetHeight() % 2 != 0) place.z += 0.5f * unit;
+    place.y = ground.GetAlt(place);
+    part.SetPosition(place);
+    ground.SetMapParts(slot, parts, point);
+    if (part.ground_type == kGroundRiver && part.number != kRiverBridge) {
+        SetRiverParts(point, 0, 0);
+        ShapeNeighbours(point, &CEditGround::SetRiverParts);
+    } else if (part.ground_type == kGroundRoad) {
+        SetRoadParts(point, 0, 0);
+        ShapeNeighbours(point, &CEditGround::SetRoadParts);
+    }
+    return slot;
+}
+
+void CEditGround::RemoveRoads(const CEditArea& ground, const CMapParts& part, const Vector& point) {
+    const float unit = ground.GetUnitSize();
+    const int w = part.GetWidth();
+    const int h = part.GetHeight();
+    for (int i = 0; i < w; i++) {
+        for (int j = 0; j < h; j++) {
+            const Vector cell{point.x + static_cast<float>(i - (w >> 1)) * unit, point.y,
+                              point.z + static_cast<float>(j - (h >> 1)) * unit, 1};
+            int kind, rot;
+            if (ground.SearchPartsExtra(cell) == kGroundRoad) DeleteMapParts(&kind, &rot, cell);
+        }
+    }
+}
+
+// --- Removing
+
+int CEditGround::DeleteMapParts(int* kind, int* rot, const Vector& point) {
+    const int areaNo = GetAreaCode(point);
+    if (areaNo < 0) return -1;
+    CEditArea& ground = *area[areaNo];
+    const int slot = ground.SearchPartsID(point);
+    if (slot < 0 || CheckDelete(&ground, &parts[slot], point)) return -1;
+
+    CMapParts& part = parts[slot];
+    EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(part.catalogue_kind) : nullptr;
+    const Vector place = part.GetPosition();
+    *kind = part.catalogue_kind;
+    *rot = part.GetRotY();
+    if (part.StandsInRiver()) {
+        const CMapParts* const river = Template(riverPieces, kRiverStraight);
+        if (!river) return -1;
+        part = *river;
+        part.area_no = areaNo;
+        part.SetRotY(*rot);
+        part.SetPosition(place);
+        ground.SetMapParts(slot, parts, InsideCell(place));
+    } else {
+        ground.DeleteMapParts(slot, parts, InsideCell(place));
+        const int type = part.ground_type;
+        part.Initialize();
+        part.ground_type = -1;
+        if (type == kGroundRiver) ShapeNeighbours(point, &CEditGround::SetRiverParts);
+        if (type == kGroundRoad) ShapeNeighbours(point, &CEditGround::SetRoadParts);
+    }
+    if (record) record->placed = std::max(record->placed - 1, 0);
+    return slot;
+}
+
+// --- Rivers and roads
+
+void CEditGround::ShapeNeighbours(const Vector& point, int (CEditGround::*shape)(const Vector&, int, int)) {
+    for (const auto [dx, dz] : {GridCell{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) (this->*shape)(point, dx, dz);
+}
+
+// The part takes over how a piece looks.
+static void TakeShape(CMapParts& part, const CMapParts& piece, int quarterTurns) {
+    std::ranges::copy(piece.frames, part.frames);
+    part.collisionFrame = piece.collisionFrame;
+    part.number = piece.number;
+    part.ground_type = piece.ground_type;
+    part.box = piece.box;
+    part.SetRotY(quarterTurns >= 3 ? -1 : quarterTurns);
+}
+
+int CEditGround::SetRiverParts(const Vector& point, int dx, int dz) {
+    const int areaNo = GetAreaCode(point);
+    if (areaNo < 0 || riverPieces.empty()) return 0;
+    CEditArea& ground = *area[areaNo];
+    const GridCell centre = ground.GetCell(point);
+    const GridCell cell{centre.x + dx, centre.z + dz};
+    const int slot = ground.GetPartsID(cell.x, cell.z);
+    if (slot < 0) return 0;
+    CMapParts& part = parts[slot];
+    if (part.StandsInRiver()) {
+        int kind, rot;
+        DeleteMapParts(&kind, &rot, InsideCell(ground.GetPos(cell.x, 0, cell.z)));
+    }
+    if (part.ground_type != kGroundRiver) return 0;
+    const int code = ground.SetRiverParts(cell.x, cell.z);
+    const CMapParts* const piece = code < 0 ? nullptr : Template(riverPieces, code / 16 - 1);
+    if (!piece) return 0;
+    TakeShape(part, *piece, code % 16);
+    part.shadowFrame = piece->shadowFrame;
+    part.shadeFrame = piece->shadeFrame;
+    part.cameraCollisionFrame = piece->cameraCollisionFrame;
+    part.water_frame = piece->water_frame;
+    return 1;
+}
+
+int CEditGround::SetRoadParts(const Vector& point, int dx, int dz) {
+    const int areaNo = GetAreaCode(point);
+    if (areaNo < 0) return 0;
+    const CEditArea& ground = *area[areaNo];
+    const GridCell centre = ground.GetCell(point);
+    const int slot = ground.GetPartsID(centre.x + dx, centre.z + dz);
+    if (slot < 0 || parts[slot].ground_type != kGroundRoad) return 0;
+    const int code = ground.SetRoadParts(centre.x + dx, centre.z + dz);
+    const CMapParts* const piece = code < 0 ? nullptr : Template(roadPieces, code / 16 - 1);
+    if (!piece) return 0;
+    TakeShape(parts[slot], *piece, code % 16);
+    return 1;
+}
+
+// --- A new building drops into its place
+
+void CEditGround::SetBuildEffect(int slot) {
+    if (!Within(slot, kParts) || parts[slot].ground_type != kGroundPlain) return;
+    constexpr int kFrames = 15;
+    constexpr float kHeight = 50;
+    const Vector place = parts[slot].GetPosition();
+    effect = {.frames = kFrames, .slot = slot, .target = place.y, .step = -kHeight / kFrames};
+    parts[slot].SetPosition(place.x, place.y + kHeight, place.z);
+}
+
+void CEditGround::EffectTask() {
+    if (!Within(effect.slot, kParts) || effect.frames <= 0 || parts[effect.slot].number < 0) {
+        effect.frames = effect.slot = -1;
+        return;
+    }
+    effect.frames--;
+    CMapParts& part = parts[effect.slot];
+    const Vector place = part.GetPosition();
+    part.SetPosition(place.x, effect.frames > 0 ? place.y + effect.step : effect.target, place.z);
+}
+
+int CEditGround::SetFocusParts(const Vector& point) {
+    const int areaNo = GetAreaCode(point);
+    const int slot = GetPartsID(point);
+    focusSlot = slot >= 0 && !CheckDelete(area[areaNo], &parts[slot], point) ? slot : -1;
+    return focusSlot;
+}

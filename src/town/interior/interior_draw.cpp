@@ -1,0 +1,177 @@
+// The picture of a room.
+
+#include "actors/particles.h"
+#include "core/development.h"
+#include "core/gamepad.h"
+#include "core/numbers.h"
+#include "core/scene_stop.h"
+#include "event/event_info.h"
+#include "graphics/framebuffer.h"
+#include "graphics/screen_fade.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
+#include "graphics/vecmath.h"
+#include "screens/name_tags.h"
+#include "town/hero/town_cameras.h"
+#include "town/interior/interior_local.h"
+#include "town/people/villagers.h"
+#include "town/town_debug.h"
+#include "town/town_menus.h"
+#include "town/town_mode.h"
+#include "town/town_sounds.h"
+#include "town/town_world.h"
+
+static constexpr int kEffectsBlock = 24, kSignsBlock = 20;
+
+// --- Water
+
+void StepInteriorWater() {
+    CGroundWater& surface = Interior.water;
+    if (!surface.active || surface.water.CheckClip()) return;
+    for (const Vector& shake : surface.shake) {
+        if (shake.z == 0 && shake.w == 0) break;
+        const int column = shake.x < 0 ? RandomBelow(surface.water.w) : ToInt(shake.x);
+        const int row = shake.y < 0 ? RandomBelow(surface.water.h) : ToInt(shake.y);
+        surface.water.Shake(column, row, shake.w + shake.z * rnd());
+    }
+    surface.water.Hamon();
+}
+
+// It can go along with the camera, and then seems to have no end.
+static void DrawWaterSurface(const CCamera& camera) {
+    static constexpr float kAhead = 50;
+    CGroundWater& surface = Interior.water;
+    if (!surface.active) return;
+    Vector ahead;
+    camera.GetDir(ahead);
+    sceVu0Normalize(ahead, {ahead.x, 0, ahead.z, 0});
+    Vector at = surface.offset;
+    for (int axis = 0; axis < 3; axis++) {
+        if (surface.follow[axis]) at[axis] = camera.pos[axis] + kAhead * ahead[axis];
+    }
+    surface.water.frame.SetRotation(0, 0, 0);
+    surface.water.frame.SetPosition(at);
+    surface.water.DrawVu1(&mgRenderInfo, GetVif1Packet());
+}
+
+// It shows what lies behind it, as far as the frame has got.
+static void DrawWater() {
+    const CTexture* const behind = TexManager.GetTexture("water_buff", -1);
+    if (!Interior.water.active || !behind) return;
+    sceGsTex0 frame;
+    MGGetFBuffTex(&frame);
+    MGMoveImage(&frame, {0, 0, kFieldWidth, kFieldHeight}, &behind->tex0, 0, 0, 0);
+    MGSetGsZBUF(&kDepthKept);
+    DrawWaterSurface(*Interior.NowCamera);
+    MGSetGsZBUF(nullptr);
+}
+
+// --- The room
+
+// A fire in a hearth: cells of a strip, one after the other.
+static void AnimateHearth() {
+    static constexpr int kSize = 64;
+    static constexpr float kLastCell = 7, kCellsAFrame = 0.2f;
+    static constinit float cell = 0;
+    cell = cell < kLastCell ? cell + kCellsAFrame : 0;
+    const CTexture* const strip = TexManager.GetTexture("i01e01_a", kInteriorBlock);
+    const CTexture* const fire = TexManager.GetTexture("i01e01", kInteriorBlock);
+    if (!strip || !fire) return;
+    MGMoveImage(&strip->tex0, {0, ToInt(cell) * kSize, kSize, kSize}, &fire->tex0, 0, 0, 0);
+}
+
+static void DrawRoom() {
+    static constexpr float kLevels[] = {0, 1000, 10000, 1000000};
+    TexManager.ReloadTexture(GetVif1Packet(), kInteriorBlock);
+    Interior.TexAnime.TexAnime(kInteriorBlock);
+    AnimateHearth();
+    MGSetGsRepeat(1);
+    for (CMapParts& part : Interior.Parts()) part.DrawParts(Interior.time, kLevels, 0, 0);
+    MGSetGsRepeat(0);
+}
+
+static void DrawEffects(bool still) {
+    TexManager.ReloadTexture(GetVif1Packet(), kEffectsBlock);
+    if (!still) {
+        EditEffectStep();
+        EffectMacroStep(mgZeroVector);
+        TownWorld.EdEffectGroup.Step();
+        for (CCharacter& decoration : Interior.motionParts) decoration.Step();
+    }
+    EditEffectStep2();
+    if (!TownMode.EdDrawOffMap) {
+        for (const EDIT_EFFECT_INFO& effect : Interior.house.effect) {
+            if (!CheckEditEffect(&effect, Interior.time)) continue;
+            DrawEditEffect(&effect, *Interior.NowCamera, &TownWorld.EdEffectGroup);
+        }
+        TownWorld.EdEffectGroup.Draw();
+    }
+    for (int i = 0; i < INTERIOR_HOUSE::kMotionParts; i++) {
+        if (!Interior.motionParts[i].model) continue;
+        TexManager.ReloadTexture(GetVif1Packet(), kMotionPartsBlock + i);
+        Interior.motionParts[i].Draw();
+    }
+}
+
+static void DrawEverybody(bool event) {
+    static constexpr int kAll[kVillagerSlots] = {kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole,
+                                                 kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole};
+    const int hero = EdCheckViewMode() && !event ? kDrawNothing : kDrawWhole;
+    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, kAll, 1, event ? &EdEventInfo : nullptr);
+}
+
+static void DrawWindows(bool event) {
+    ClsMes* const windows[] = {&TownWorld.EditMes1, &TownWorld.EditEventMes1, &TownWorld.EditSystemMes};
+    for (ClsMes* const window : std::span(windows).first(event ? 3 : 1)) {
+        TexManager.ReloadTexture(GetVif1Packet(), window->textureBlock);
+        window->DrawMesWin();
+    }
+}
+
+static void DevelopmentDisplay() {
+    if (!DebugMode) return;
+    const bool menu = EdDebugKeys(Interior.mode != kInEvent);  // there R3 stops the event
+    if (EdDebugRunEventNo > 0) AskForEvent(EdDebugRunEventNo, *Interior.NowCamera);
+    if (menu) return;
+    EdDPrintChara(TownWorld.MainChara);
+    EdDPrintCamera(*Interior.NowCamera);
+    EdDDrawFont();
+}
+
+static void DrawPause() {
+    static constexpr RECT kSign{0, 0, 128, 40}, kMiddle{256, 204, 128, 40};
+    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    MGFillBox(kWholeScreen, 0, 0, 0, 64);
+    setbilinear(0);
+    set2DSprite(GetVif1Packet(), TexManager.GetTexture("pause", kSignsBlock), kMiddle, kSign);
+}
+
+void DrawInterior() {
+    if (TownMode.EdDrawOffFlag) return;
+    const bool pause = Interior.mode == kInPause || TownMode.EdPauseFlag;
+    const bool event = Interior.mode == kInEvent;
+    SceneStop.stop_anime = Interior.mode == kInPause;
+    TownMode.EdDrawOffMap = EdEventInfo.back_on;
+    if (!TownMode.EdDrawOffMap) DrawRoom();
+    DrawWater();
+    if (event) {
+        EdEventBackSpriteDraw();
+        EdDrawItem();
+    }
+    DrawEverybody(event);
+    DrawEffects(pause);
+    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    EdDrawSysCursor(Interior.house.event);
+    if (event) EdEventSpriteDraw();
+    if (event || Interior.mode == kInTalk) DrawWindows(event);
+    if (Interior.mode == kInWalking) {
+        MonsterNameDraw();
+    } else {
+        MonsterNameMake(0);
+    }
+    EdSystemMesStep();
+    EdSystemMesDraw();
+    DevelopmentDisplay();
+    if (pause && !EdDebugParamDrawOff) DrawPause();
+    EdFadeInOut();
+}

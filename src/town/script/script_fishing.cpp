@@ -1,0 +1,64 @@
+// Scripts make a fishing place out of a piece of the town.
+
+#include "event/event_scene.h"
+#include "fishing/fishing.h"
+#include "platform/stop.h"
+#include "script/event_functions.h"
+#include "town/ground/edit_ground.h"
+
+// Scripts give corners as x and z.
+static CBoxVu0 Box(const CScriptArgs& args, int first, float top, float bottom) {
+    return {{args.Float(first + 2), top, args.Float(first + 3), 1},
+            {args.Float(first), bottom, args.Float(first + 1), 1}};
+}
+
+// 998 LOAD_FISHING_DATA(place, x1, z1, x2, z2, water, ground)
+int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
+    constexpr int kLineBlock = 8, kFishBlock = 54;
+    constexpr int kMostWalls = 1024;
+    const CBoxVu0 box = Box(args, 1, 1000, -1000);
+    FishingInit();
+    FishingLoad(GetVillagerBuffer(), kLineBlock);
+    FishingLoadFish(args.Int(0), GetVillagerBuffer(), kFishBlock);
+    FishingSetRect(box);
+    FishingSetWaterLevel(args.Float(5), args.Float(6));
+
+    // One more than fits tells a place that is too rich from one that is just full.
+    static CCPoly walls[kMostWalls + 1];
+    const int count = EdEventInfo.ground ? EdEventInfo.ground->PickUpPoly(walls, box, 0) : 0;
+    if (count > kMostWalls) Stop("CPOLY OVER *****************\n");
+    FishingSetCPoly(std::span(walls).first(static_cast<size_t>(count)));
+    return 1;
+}
+
+// 997 GOTO_FISHING()
+int EventFunctions::_GOTO_FISHING(const CScriptArgs&) {
+    CCharacter* player = GetChara(-1);
+    if (!player) return 0;
+    if (player->model) {
+        Vector tip = player->GetPosition();
+        if (CFrame* rod = player->model->SearchFrame("sao")) rod->GetWorldPosition(tip, {0, 0, 0, 1});
+        FishLineInit(tip);
+    }
+    EdEventInfo.return_code = kEventFishing;
+    return 1;
+}
+
+// 996 INIT_FISH(x1, z1, x2, z2)
+int EventFunctions::_INIT_FISH(const CScriptArgs& args) {
+    FishingInitFish(Box(args, 0, 0, 0));
+    return 1;
+}
+
+// 995 EXIT_FISHING()
+int EventFunctions::_EXIT_FISHING(const CScriptArgs&) {
+    FishingExit();
+    return 1;
+}
+
+// 994 SET_FISHING_ESA(bait)
+int EventFunctions::_SET_FISHING_ESA(const CScriptArgs& args) {
+    constexpr int kItemBlock = 40;
+    FishingLoadEsa(args.Int(0), GetItemFrame(0), kItemBlock);
+    return 1;
+}
