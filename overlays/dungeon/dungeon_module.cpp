@@ -118,6 +118,7 @@ void DungeonMode::GameInit() {
     BtBattleMusic_Init();
     WaterSplash_Init();
     DebugInfomationInit();
+    InitPickupScenes();
     InitBattle();
     InitMonsters();
     SetFloorLabels(BtGetFloorLevel);

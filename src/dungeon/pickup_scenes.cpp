@@ -66,6 +66,13 @@ static void Hold(int on) {
     BtActStatus.inScene = on;
 }
 
+void InitPickupScenes() {
+    scene = {};
+    thing = nullptr;
+    effect.Initialize();
+    DispFade = {};
+}
+
 static void Begin(const Scene& what) {
     scene = what;
     thing = nullptr;

@@ -13,6 +13,9 @@
 extern CMotionModel itemOpenBig;
 extern CMotionModel itemOpenSmall;
 
+// A visit begins: none runs.
+void InitPickupScenes();
+
 // The box or ball that the hero stands at. A box whose thing there is no room for closes again.
 void BtGetTreasurebox_Init(MAP_EVENT& event);
 void BtAtraGetShort_Init(MAP_EVENT& event);
