@@ -75,6 +75,29 @@ TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
     EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 128}));
 }
 
+// A town's pictures: those of all towns, some in a colour of its own.
+TEST_F(DiscBuilder, AnArchiveOfPicturesIsATextThatChangesAnother) {
+    PutPng("_kit/old.png", PNG_FORMAT_RGBA_COLORMAP);
+    Put("_kit/all.pictures", "default roof tint 1 1 1\npicture wall old.png\npicture roof old.png $roof\n");
+    Put("e02/bld.pictures",
+        "let roof tint 0.5 1 1\ninclude all.pictures\nwithout wall\n"
+        "picture flag old.png stripes 1 0 100 0\n");
+    const TestDisc disc(ConvertSources(sources));
+    alignas(64) std::byte archive[8192];
+    ASSERT_EQ(LoadFile2("e02/bld.img", archive), 1);
+    CTexture flag, roof;
+    SetTextureInfo(&flag, archive, 0);
+    SetTextureInfo(&roof, archive, 1);
+    EXPECT_STREQ(flag.name, "flag");
+    EXPECT_STREQ(roof.name, "roof");
+    EXPECT_EQ(Reader(roof.clutData).U32(0), 0x8000007Fu + 1);
+    const auto colourAt = [&](size_t x) {
+        return Reader(flag.clutData).U32(4 * std::to_integer<size_t>(flag.levelData[0][x]));
+    };
+    EXPECT_EQ(colourAt(0), 0x800000FFu);
+    EXPECT_EQ(colourAt(1) & 0xFF0000FF, 0x40000000u);  // green, and as transparent as it was
+}
+
 // What is transparent stays so, whatever colour it has.
 TEST(ImageWriter, SmallerCopiesKeepTheirEdges) {
     DiscPicture picture{.width = 4, .height = 2, .bytesPerPixel = 1, .colours = {0x00FFFFFF, 0x80203040, 0x80102030}};
@@ -114,6 +137,8 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.font", "size 8\n", "/a.font: has no line for font"},
         {"a.mes", "# comment\nHello\n", "/a.mes:2: "},
         {"a.img/b.txt", "text", "/a.img: b.txt isn't a picture"},
+        {"a.pictures", "let b 1\nchange $c tint 1 1 1\n", "/a.pictures:2: nothing is called $c"},
+        {"a.pictures", "\nchange roof tint 1 1 1\n", "/a.pictures:2: there is no picture roof before this line"},
         {"a.zip/b.txt", "text", "/a.zip: "},
         {"a.chr/info.cfg", "// Nobody\nMODEL \"a.mds\"", "/a.chr/info.cfg:2: there is no file a.mds"},
         {"a.chr/info.cfg", "MOTOIN 0", "/a.chr/info.cfg:1: unknown word \"MOTOIN\""},

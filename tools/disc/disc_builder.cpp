@@ -14,23 +14,13 @@
 #include "disc/notes.h"
 #include "disc/pack_writer.h"
 #include "disc/part_source.h"
+#include "disc/pictures_source.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
 #include "disc/sound_pack.h"
 #include "disc/source.h"
 
 namespace fs = std::filesystem;
-
-// "grass.mip.png" has smaller copies, for when it is seen from afar.
-static constexpr const char* kSmallerCopies = ".mip";
-
-static ByteVector ConvertPicture(const fs::path& source) {
-    std::vector<DiscPicture> levels = {ReadPng(source)};
-    constexpr size_t kLevels = 3;
-    while (source.stem().extension() == kSmallerCopies && levels.size() < kLevels)
-        levels.push_back(HalfSize(levels.back()));
-    return MakeTim2(levels);
-}
 
 static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont(source)); }
 
@@ -64,10 +54,11 @@ struct FileRule {
     ByteVector (*convert)(const fs::path& source);
 };
 static constexpr FileRule kFileRules[] = {
-    {".png", ".tm2", ConvertPicture}, {".font", ".tm2", ConvertFont},     {".mes", ".mes", ConvertMessages},
-    {".model", ".mds", ConvertModel}, {".obj", ".mds", ConvertModel},     {".script", ".stb", ConvertScript},
-    {".score", ".sq", ConvertScore},  {".mid", ".sq", ReadSource},        {".gaiji", ".tm2", ConvertGaiji},
-    {".part", ".pts", ConvertPart},   {".layout", ".edt", ConvertLayout}, {".floor", ".cfg", ConvertFloor},
+    {".png", ".tm2", ConvertPicture},       {".font", ".tm2", ConvertFont},     {".mes", ".mes", ConvertMessages},
+    {".model", ".mds", ConvertModel},       {".obj", ".mds", ConvertModel},     {".script", ".stb", ConvertScript},
+    {".score", ".sq", ConvertScore},        {".mid", ".sq", ReadSource},        {".gaiji", ".tm2", ConvertGaiji},
+    {".part", ".pts", ConvertPart},         {".layout", ".edt", ConvertLayout}, {".floor", ".cfg", ConvertFloor},
+    {".pictures", ".img", ConvertPictures},
 };
 
 // Sources that become several files.
@@ -133,7 +124,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
     for (const FileRule& rule : kFileRules) {
         if (source.extension() != rule.extension) continue;
         fs::path name = source.stem();
-        if (name.extension() == kSmallerCopies) name = name.stem();
+        if (name.extension() == ".mip") name = name.stem();
         if (!name.has_extension()) name += rule.discExtension;
         return {{name.string(), rule.convert(source)}};
     }

@@ -64,7 +64,7 @@ struct Lamp {
 
 class ModelParser {
 public:
-    void Read(const fs::path& source);
+    void Read(SourceText source);
 
     SourceModel model;
 
@@ -135,7 +135,7 @@ private:
     void ReadLand();
     void ReadGrid();
     void ReadHorizon();
-    void ReadInclude() { Read(text.Beside(Word())); }
+    void ReadInclude() { Read(text.Include()); }
     void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
     void Ignore() { text.SkipLine(); }
@@ -194,12 +194,12 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"shadow", &ModelParser::ReadShadow},
 };
 
-void ModelParser::Read(const fs::path& source) {
+void ModelParser::Read(SourceText source) {
     if (depth == 8) Fail("files include each other");
     SourceText outer = std::move(text);
     const Placement outerPlacement = placement;
     const Placement outerFile = std::exchange(filePlacement, placement);
-    text = SourceText(source);
+    text = std::move(source);
     depth++;
     while (text.NextLine()) {
         const std::string word = Word();
@@ -475,14 +475,16 @@ void ModelParser::ReadHorizon() {
 
 }  // namespace
 
-SourceModel ReadModel(const fs::path& source) {
+SourceModel ReadModel(const fs::path& source, const SourceValues& values) {
     ModelParser parser;
-    parser.Read(source);
+    parser.Read(SourceText(source, values));
     return std::move(parser.model);
 }
 
-ByteVector ConvertModel(const fs::path& source) {
-    const SourceModel model = ReadModel(source);
+ByteVector ConvertModel(const fs::path& source) { return ConvertModel(source, {}); }
+
+ByteVector ConvertModel(const fs::path& source, const SourceValues& values) {
+    const SourceModel model = ReadModel(source, values);
     for (const SourceMaterial& material : model.materials) {
         const std::string& texture = material.look.texture;
         if (texture.empty() || model.isCollision || model.isShadow) continue;

@@ -5,8 +5,11 @@
 #include <filesystem>
 
 #include "disc/mesh_builder.h"
+#include "disc/source_text.h"
 
 // The model or collision file. Throws SourceError.
 ByteVector ConvertModel(const std::filesystem::path& source);
+// With the values of a source that uses it.
+ByteVector ConvertModel(const std::filesystem::path& source, const SourceValues& values);
 
-SourceModel ReadModel(const std::filesystem::path& source);
+SourceModel ReadModel(const std::filesystem::path& source, const SourceValues& values = {});

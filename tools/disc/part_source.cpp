@@ -85,12 +85,20 @@ constexpr ModelWord kModelWords[] = {
 
 class PartParser {
 public:
-    explicit PartParser(const fs::path& source) : text(source) {}
+    PartParser(const fs::path& source, bool withModels) : text(source), withModels(withModels) {}
 
-    Part Read(bool withModels) {
+    Part Read() {
+        ReadText();
+        return std::move(part);
+    }
+
+private:
+    void ReadText() {
         while (text.NextLine()) {
             const std::string word = text.Word();
-            if (word == "cells") {
+            if (word == "include") {
+                ReadInclude();
+            } else if (word == "cells") {
                 ReadCells();
             } else if (word == "value") {
                 part.value = text.Whole(0);
@@ -99,14 +107,22 @@ public:
                 if (text.HasMore()) part.turn = text.Number() * kDegree;
             } else if (word == "element") {
                 ReadElement();
-            } else if (!ReadModels(word, withModels)) {
+            } else if (!ReadModels(word)) {
                 ReadPoint(word);
             }
         }
-        return std::move(part);
     }
 
-private:
+    void ReadInclude() {
+        if (depth == 8) text.Fail("files include each other");
+        SourceText inner = text.Include();
+        std::swap(text, inner);
+        depth++;
+        ReadText();
+        depth--;
+        std::swap(text, inner);
+    }
+
     void ReadCells() {
         const int width = text.Whole(0);
         const int height = text.Whole(0);
@@ -127,12 +143,12 @@ private:
         part.elements.push_back(element);
     }
 
-    bool ReadModels(const std::string& word, bool withModels) {
+    bool ReadModels(const std::string& word) {
         const auto found = std::ranges::find(kModelWords, word, &ModelWord::word);
         if (found == std::end(kModelWords)) return false;
         for (int i = 0; i < found->count && (i == 0 || text.HasMore()); i++) {
             const fs::path file = text.Beside(text.Word());
-            if (withModels) part.models[found->first + i] = ConvertModel(file);
+            if (withModels) part.models[found->first + i] = ConvertModel(file, text.Values());
         }
         return true;
     }
@@ -232,6 +248,8 @@ private:
     }
 
     SourceText text;
+    bool withModels;
+    int depth = 0;  // of files that include each other
     Part part;
 };
 
@@ -267,7 +285,7 @@ ByteVector MakeInfo(const Part& part) {
 }  // namespace
 
 ByteVector ConvertPart(const fs::path& source) {
-    const Part part = PartParser(source).Read(true);
+    const Part part = PartParser(source, true).Read();
     Writer out;
     out.Zeros(PartFile::kHeaderSize);
     const auto put = [&](const ByteVector& section) {
@@ -285,7 +303,7 @@ ByteVector ConvertPart(const fs::path& source) {
     return out.Take();
 }
 
-PartShape ReadPartShape(const fs::path& source) { return PartParser(source).Read(false).shape; }
+PartShape ReadPartShape(const fs::path& source) { return PartParser(source, false).Read().shape; }
 
 ByteVector MakeScene(const fs::path& folder, const std::vector<NamedFile>& parts) {
     Writer out;

@@ -1,5 +1,7 @@
 #include "disc/source_text.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 
@@ -7,10 +9,56 @@ bool SourceText::NextLine() {
     if (HasMore()) Fail("\"" + Word() + "\" is one word too many on this line");
     for (std::string content; std::getline(text, content);) {
         line++;
-        words = std::istringstream(content.substr(0, content.find('#')));
-        if (HasMore()) return true;
+        words = std::istringstream(Expand(content.substr(0, content.find('#'))));
+        if (HasMore() && !ReadValue()) return true;
     }
     return false;
+}
+
+static bool IsNameLetter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+std::string SourceText::Expand(std::string content) const {
+    for (size_t start = 0; (start = content.find('$', start)) != content.npos;) {
+        const auto end = std::find_if_not(content.begin() + static_cast<long>(start) + 1, content.end(), IsNameLetter);
+        const std::string name(content.begin() + static_cast<long>(start) + 1, end);
+        const SourceValues known = Values();
+        const auto value = known.find(name);
+        if (value == known.end()) Fail("nothing is called $" + name);
+        content.replace(start, name.size() + 1, value->second);
+        start += value->second.size();
+    }
+    return content;
+}
+
+// Whether the line gives something a name.
+bool SourceText::ReadValue() {
+    const std::string line = words.str();
+    std::string word, name, rest;
+    std::istringstream reader(line);
+    reader >> word;
+    if (word != "let" && word != "default") return false;
+    if (!(reader >> name) || !std::ranges::all_of(name, IsNameLetter)) Fail(word + " needs a name");
+    std::getline(reader >> std::ws, rest);
+    if (word == "let") {
+        (*values)[name] = rest;
+    } else if (!values->contains(name)) {
+        defaults.emplace(name, rest);
+    }
+    words = {};
+    return true;
+}
+
+SourceValues SourceText::Values() const {
+    SourceValues all = values ? *values : SourceValues();
+    all.insert(defaults.begin(), defaults.end());
+    return all;
+}
+
+SourceText SourceText::Include() {
+    SourceText inner(Beside(Word()));
+    inner.values = values;
+    inner.defaults = defaults;
+    return inner;
 }
 
 std::string SourceText::Word() {
@@ -43,9 +91,14 @@ Vector SourceText::Point() {
 }
 
 std::filesystem::path SourceText::Beside(const std::string& name) const {
-    std::filesystem::path path = file.parent_path() / name;
+    namespace fs = std::filesystem;
+    const fs::path beside = file.parent_path() / name;
+    if (fs::exists(beside)) return beside;
     // A source that other folders link to brings along what lies where it is itself.
-    if (!std::filesystem::exists(path)) path = std::filesystem::canonical(file).parent_path() / name;
-    if (!std::filesystem::exists(path)) Fail("there is no file " + name);
-    return path;
+    fs::path folder = fs::canonical(file).parent_path();
+    if (fs::exists(folder / name)) return folder / name;
+    for (; folder.has_relative_path(); folder = folder.parent_path()) {
+        if (fs::exists(folder / "_kit" / name)) return folder / "_kit" / name;
+    }
+    Fail("there is no file " + name);
 }

@@ -1,18 +1,29 @@
 // Text sources, line by line and word by word. "#" starts a comment.
 //
+// "let roof 0.9 1 1" gives words a name, and "$roof" stands for them from there on, also in texts that are included.
+// "default roof 1 1 1" does so for one text and what it includes, unless the name is taken: so a kit's text says what
+// can be changed, and a place changes it.
+//
 // Whatever is missing, of another kind or left over is reported with file and line (SourceError).
 
 #pragma once
 
+#include <map>
+#include <memory>
 #include <sstream>
 
 #include "disc/source.h"
 #include "platform/vu0.h"
 
+using SourceValues = std::map<std::string, std::string>;  // words by their name
+
 class SourceText {
 public:
     SourceText() = default;
-    explicit SourceText(const std::filesystem::path& source) : file(source), text(ReadTextSource(source)) {}
+    explicit SourceText(const std::filesystem::path& source, SourceValues given = {})
+        : file(source), text(ReadTextSource(source)), values(std::make_shared<SourceValues>(std::move(given))) {}
+    // The text that this one names on its line. Both share their values.
+    SourceText Include();
 
     // The next line with a word on it. False: the text ends. All words of the line before must have been taken.
     bool NextLine();
@@ -27,12 +38,18 @@ public:
     float ToNumber(const std::string& word) const;
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
-    // A file that the source names, seen from where it lies.
+    // A file that the source names: beside it, or in a folder "_kit" beside it or further up.
     std::filesystem::path Beside(const std::string& name) const;
+    SourceValues Values() const;  // as they are now, for a source that this one has made
 
 private:
+    std::string Expand(std::string content) const;
+    bool ReadValue();
+
     std::filesystem::path file;
     std::istringstream text;
     std::istringstream words;
     int line = 0;
+    std::shared_ptr<SourceValues> values;  // of all texts that include each other
+    SourceValues defaults;
 };
