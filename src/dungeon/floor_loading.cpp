@@ -82,6 +82,14 @@ static void LoadBoxModels(Bytes pack, CDungeonMap& map) {
     }
 }
 
+// Floors of their own share the pack of their dungeon: d01rest has that of d01.
+static void FindPack(std::string_view name, char (&path)[96]) {
+    for (size_t length = name.size(); length > 0; length--) {
+        std::snprintf(path, sizeof path, "dun/mpd_pack/%.*s.mpd", static_cast<int>(length), name.data());
+        if (SearchFile(path)) return;
+    }
+}
+
 int BtMapJumpLoad(const char* name) {
     static constexpr int kItemBlock = 42;
     LoadFloorMessages();
@@ -106,7 +114,7 @@ int BtMapJumpLoad(const char* name) {
     DrawDoorElement(Session.selectMapNo, UserStatus->floor);
     ReadMapDefinition({reinterpret_cast<const char*>(read_buffer.data()), static_cast<size_t>(size)}, definition);
 
-    std::snprintf(path, sizeof path, "dun/mpd_pack/%s.mpd", name);
+    FindPack(name, path);
     LoadFile(path, read_buffer, &size);
     wait_now_loading_vsync();
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));

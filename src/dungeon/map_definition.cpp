@@ -5,26 +5,9 @@
 #include <cstdlib>
 #include <iterator>
 
-namespace {
+#include "dungeon/map_words.h"
 
-struct Signature {
-    std::string_view name;
-    bool text;    // a string comes first
-    int numbers;  // behind it, with commas between all
-};
-// In the order of MapKeyword, which is also that of comparing: GRD_IMG comes before GRD.
-constexpr Signature kSignatures[] = {
-    {"GRD_IMG", true, 1},       {"FIRE_IMG", true, 0},      {"GRD", true, 6},         {"FOG", false, 7},
-    {"AMBIENT", false, 3},      {"LIGHT_C", false, 7},      {"BG_COL", false, 3},     {"RUN_SPEED", false, 1},
-    {"DebugFlag", false, 1},    {"SET_PATH", true, 0},      {"VIEWLEVEL", false, 1},  {"DEF_PATS", false, 0},
-    {"DEF_ENDS", false, 0},     {"PT_BASE", true, 5},       {"PT_COLS", true, 1},     {"PT_CAM", true, 1},
-    {"PT_FIRE", false, 3},      {"PT_LIGHT", false, 3},     {"PT_GLIGHT", true, 0},   {"PT_WATER", false, 9},
-    {"PT_TAKI00", false, 1},    {"BG_MODEL", true, 0},      {"DUMMY_MODEL", true, 0}, {"SARVOKS_PARTS", true, 0},
-    {"SARVOKS_COLS", true, 0},  {"PT_DRAW_FLAG", true, 1},  {"PT_MARKER", true, 6},   {"DRAW_FLAG", true, 1},
-    {"URA_AMBIENT", false, 3},  {"URA_LIGHT_C", false, 7},  {"URA_FOG", false, 7},    {"URA_BG_COL", false, 3},
-    {"MINIMAP_IMG", true, 0},   {"PT_NPC", true, 9},        {"PT_ROT", true, 6},      {"PT_SCALE", true, 9},
-    {"PT_HEAL_ZONE", false, 5}, {"PT_HIT_MARKER", true, 6},
-};
+namespace {
 
 class DefinitionReader {
 public:
@@ -41,22 +24,22 @@ public:
     }
 
     // Null, with a message: no keyword stands there.
-    const Signature* TakeKeyword() {
-        for (const Signature& signature : kSignatures) {
-            if (!rest.starts_with(signature.name)) continue;
-            rest.remove_prefix(signature.name.size());
+    const MapWord* TakeKeyword() {
+        for (const MapWord& word : kMapWords) {
+            if (!rest.starts_with(word.name)) continue;
+            rest.remove_prefix(word.name.size());
             SkipSpace();
-            return &signature;
+            return &word;
         }
         const std::string_view line = rest.substr(0, LineLength());
         std::printf("TAG SyntaxError!! >>%.*s\n", static_cast<int>(line.size()), line.data());
         return nullptr;
     }
 
-    bool TakeArguments(const Signature& signature, MapLine& line) {
-        if (signature.text && !TakeText(line.text)) return false;
-        for (int i = 0; i < signature.numbers; i++) {
-            if ((signature.text || i > 0) && !TakeComma()) return false;
+    bool TakeArguments(const MapWord& word, MapLine& line) {
+        if (word.text && !TakeText(line.text)) return false;
+        for (int i = 0; i < word.numbers; i++) {
+            if ((word.text || i > 0) && !TakeComma()) return false;
             if (!TakeNumber(line.value[i])) return false;
         }
         return true;
@@ -121,8 +104,8 @@ void ReadMapDefinition(std::string_view text, MapDefinition& out) {
     out.count = 0;
     DefinitionReader reader(text);
     while (reader.SkipSpace()) {
-        const Signature* signature = reader.TakeKeyword();
-        if (!signature) {
+        const MapWord* word = reader.TakeKeyword();
+        if (!word) {
             reader.SkipLine();
             continue;
         }
@@ -131,11 +114,11 @@ void ReadMapDefinition(std::string_view text, MapDefinition& out) {
             return;
         }
         MapLine& line = out.line[out.count];
-        line = {.keyword = static_cast<MapKeyword>(signature - kSignatures)};
-        if (reader.TakeArguments(*signature, line)) {
+        line = {.keyword = static_cast<MapKeyword>(word - kMapWords)};
+        if (reader.TakeArguments(*word, line)) {
             out.count++;
         } else {
-            std::printf("def Error:%.*s\n", static_cast<int>(signature->name.size()), signature->name.data());
+            std::printf("def Error:%.*s\n", static_cast<int>(word->name.size()), word->name.data());
             reader.SkipLine();
         }
     }

@@ -4,6 +4,7 @@
 
 #include "disc/bank_source.h"
 #include "disc/character_check.h"
+#include "disc/floor_source.h"
 #include "disc/font_writer.h"
 #include "disc/gaiji_writer.h"
 #include "disc/image_writer.h"
@@ -25,17 +26,6 @@ namespace fs = std::filesystem;
 static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont(source)); }
 
 static ByteVector ConvertGaiji(const fs::path& source) { return MakeTim2(DrawGaiji(source)); }
-
-// Its lines end with two characters.
-static ByteVector ConvertFloor(const fs::path& source) {
-    ByteVector out;
-    for (const std::byte value : ReadSource(source)) {
-        if (value == std::byte{'\r'}) continue;
-        if (value == std::byte{'\n'}) out.push_back(std::byte{'\r'});
-        out.push_back(value);
-    }
-    return out;
-}
 
 static ByteVector JoinPictures(const fs::path&, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
@@ -105,7 +95,12 @@ static std::vector<fs::path> SortedEntries(const fs::path& folder) {
         if (!IsLeftOut(entry.path())) entries.push_back(entry.path());
     }
     if (error) throw SourceError(folder, error.message());
-    std::ranges::sort(entries);
+    if (fs::is_symlink(folder / kKitFolder)) {
+        for (const fs::path& entry : SortedEntries(folder / kKitFolder)) {
+            if (!fs::exists(folder / entry.filename())) entries.push_back(entry);
+        }
+    }
+    std::ranges::sort(entries, {}, &fs::path::filename);
     return entries;
 }
 

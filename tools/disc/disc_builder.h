@@ -8,6 +8,7 @@
 //   - A folder whose name has an extension becomes one file that holds what lies in the folder: kFolderRules.
 //     Such folders can stand in one another: town.pak/town.img/sky.png.
 //   - Files in a folder come in the order of their names, which is also their order in packs and archives.
+// A link named _kit in a folder takes in what lies in another one, but for what the folder has itself.
 // README.md files and names that start with a dot or end with ~ are left out, and so is what other sources use: names
 // that start with an underscore, and *.functions.
 //

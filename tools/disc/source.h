@@ -8,6 +8,10 @@
 
 #include "disc/writer.h"
 
+// What several sources share. A folder with a link of this name in it also has all that lies there, but for what it has
+// itself.
+inline constexpr const char* kKitFolder = "_kit";
+
 // The file itself, for a path through links: the one to edit.
 std::string RealName(const std::filesystem::path& file);
 
