@@ -16,6 +16,7 @@
 #include "disc/pack_writer.h"
 #include "disc/part_source.h"
 #include "disc/pictures_source.h"
+#include "disc/room_source.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
 #include "disc/sound_pack.h"
@@ -56,7 +57,8 @@ struct FilesRule {
     const char* extension;
     std::vector<NamedFile> (*convert)(const fs::path& source);
 };
-static constexpr FilesRule kFilesRules[] = {{".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank}};
+static constexpr FilesRule kFilesRules[] = {
+    {".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank}, {".room", ConvertRoom}};
 
 static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
 

@@ -476,15 +476,22 @@ void ModelParser::ReadHorizon() {
 }  // namespace
 
 SourceModel ReadModel(const fs::path& source, const SourceValues& values) {
+    return ReadModel(SourceText(source, values));
+}
+
+SourceModel ReadModel(SourceText text) {
     ModelParser parser;
-    parser.Read(SourceText(source, values));
+    parser.Read(std::move(text));
     return std::move(parser.model);
 }
 
 ByteVector ConvertModel(const fs::path& source) { return ConvertModel(source, {}); }
 
 ByteVector ConvertModel(const fs::path& source, const SourceValues& values) {
-    const SourceModel model = ReadModel(source, values);
+    return MakeModelFile(ReadModel(source, values), source);
+}
+
+ByteVector MakeModelFile(const SourceModel& model, const fs::path& source) {
     for (const SourceMaterial& material : model.materials) {
         const std::string& texture = material.look.texture;
         if (texture.empty() || model.isCollision || model.isShadow) continue;

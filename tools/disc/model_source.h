@@ -13,3 +13,6 @@ ByteVector ConvertModel(const std::filesystem::path& source);
 ByteVector ConvertModel(const std::filesystem::path& source, const SourceValues& values);
 
 SourceModel ReadModel(const std::filesystem::path& source, const SourceValues& values = {});
+SourceModel ReadModel(SourceText text);
+// `source` is named when something is wrong.
+ByteVector MakeModelFile(const SourceModel& model, const std::filesystem::path& source);

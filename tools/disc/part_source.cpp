@@ -1,6 +1,7 @@
 #include "disc/part_source.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "actors/part_formats.h"
@@ -85,7 +86,7 @@ constexpr ModelWord kModelWords[] = {
 
 class PartParser {
 public:
-    PartParser(const fs::path& source, bool withModels) : text(source), withModels(withModels) {}
+    PartParser(SourceText source, bool withModels) : text(std::move(source)), withModels(withModels) {}
 
     Part Read() {
         ReadText();
@@ -113,14 +114,30 @@ private:
         }
     }
 
+    // include FILE [X Y Z [SIZE [ANGLE]]]: its points come as if it stood there.
     void ReadInclude() {
         if (depth == 8) text.Fail("files include each other");
         SourceText inner = text.Include();
+        const Vector place = text.HasMore() ? text.Point() : Vector{};
+        const float size = text.HasMore() ? text.Number() : 1;
+        const float angle = text.HasMore() ? text.Number() * kDegree : 0;
+        const size_t first = part.points.size();
         std::swap(text, inner);
         depth++;
         ReadText();
         depth--;
         std::swap(text, inner);
+        for (EPARTS_FUNC_DATA& point : std::span(part.points).subspan(first)) Move(point, place, size, angle);
+    }
+
+    static void Move(EPARTS_FUNC_DATA& point, const Vector& place, float size, float angle) {
+        if (point.kind == kFuncObjAnime || point.kind == kFuncCamera) return;  // they have no place of their own
+        const Vector at = point.pos;
+        const float sine = std::sin(angle), cosine = std::cos(angle);
+        point.pos.x = place.x + (at.x * cosine + at.z * sine) * size;
+        point.pos.y = place.y + at.y * size;
+        point.pos.z = place.z + (at.z * cosine - at.x * sine) * size;
+        point.rot.y += angle;
     }
 
     void ReadCells() {
@@ -284,8 +301,7 @@ ByteVector MakeInfo(const Part& part) {
 
 }  // namespace
 
-ByteVector ConvertPart(const fs::path& source) {
-    const Part part = PartParser(source, true).Read();
+static ByteVector MakePartFile(const Part& part) {
     Writer out;
     out.Zeros(PartFile::kHeaderSize);
     const auto put = [&](const ByteVector& section) {
@@ -303,7 +319,16 @@ ByteVector ConvertPart(const fs::path& source) {
     return out.Take();
 }
 
-PartShape ReadPartShape(const fs::path& source) { return PartParser(source, false).Read().shape; }
+ByteVector ConvertPart(const fs::path& source) { return MakePartFile(PartParser(SourceText(source), true).Read()); }
+
+ByteVector ConvertPart(SourceText text, const ByteVector& model, const ByteVector& collision) {
+    Part part = PartParser(std::move(text), true).Read();
+    part.models[kModelLevel0] = model;
+    part.models[kModelCollision] = collision;
+    return MakePartFile(part);
+}
+
+PartShape ReadPartShape(const fs::path& source) { return PartParser(SourceText(source), false).Read().shape; }
 
 ByteVector MakeScene(const fs::path& folder, const std::vector<NamedFile>& parts) {
     Writer out;

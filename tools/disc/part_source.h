@@ -8,9 +8,12 @@
 #include <vector>
 
 #include "disc/archive_writer.h"
+#include "disc/source_text.h"
 
 // The part file. Throws SourceError.
 ByteVector ConvertPart(const std::filesystem::path& source);
+// The same for a text that another source stands for, with a model and what people run into.
+ByteVector ConvertPart(SourceText text, const ByteVector& model, const ByteVector& collision);
 
 // Several parts as a scene; each is named after its file.
 ByteVector MakeScene(const std::filesystem::path& folder, const std::vector<NamedFile>& parts);

@@ -79,9 +79,11 @@ private:
 
 ByteVector ConvertPicture(const fs::path& source) { return MakePicture(ReadPicture(source)); }
 
-ByteVector ConvertPictures(const fs::path& source) {
+ByteVector ConvertPictures(const fs::path& source) { return ConvertPictures(SourceText(source), source); }
+
+ByteVector ConvertPictures(SourceText text, const fs::path& source) {
     PicturesReader reader;
-    reader.Read(SourceText(source));
+    reader.Read(std::move(text));
     std::vector<ArchivePicture> pictures;
     for (const auto& [name, picture] : reader.pictures) {
         pictures.push_back({name, MakePicture(picture)});

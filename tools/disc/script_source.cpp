@@ -12,6 +12,10 @@ static constexpr int kMaxSlots = 127;  // of the 128 values that a script has in
 
 ByteVector ConvertScript(const std::filesystem::path& source) { return ScriptCompiler(ReadTokens(source)).Compile(); }
 
+ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text) {
+    return ScriptCompiler(ReadTokens(source, text)).Compile();
+}
+
 ByteVector ScriptCompiler::Compile() {
     while (Peek().kind != Token::kEnd) Declare();
     for (const Function& body : bodies) CompileBody(body);

@@ -8,3 +8,5 @@
 
 // Throws SourceError.
 ByteVector ConvertScript(const std::filesystem::path& source);
+// A script that another source stands for.
+ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text);

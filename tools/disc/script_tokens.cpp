@@ -17,7 +17,7 @@ bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 class TokenReader {
 public:
-    void Read(const fs::path& source);
+    void Read(const fs::path& source, const std::string& text);
     std::vector<Token> tokens;
 
 private:
@@ -47,11 +47,11 @@ private:
     std::vector<fs::path> files;  // read so far
 };
 
-void TokenReader::Read(const fs::path& source) {
+void TokenReader::Read(const fs::path& source, const std::string& text) {
     const fs::path file = fs::weakly_canonical(source);
     if (std::ranges::find(files, file) != files.end()) return;
     files.push_back(file);
-    Place outer = std::exchange(place, {source, ReadTextSource(source)});
+    Place outer = std::exchange(place, {source, text});
     while (SkipSpace()) {
         ReadToken();
         if (tokens.size() > 1 && tokens.end()[-2].kind == Token::kName && tokens.end()[-2].text == "include") Include();
@@ -138,15 +138,18 @@ void TokenReader::Include() {
     if (name.kind != Token::kText) Fail("include needs the name of a file in quotes");
     tokens.resize(tokens.size() - 2);
     for (fs::path folder = fs::absolute(place.file).parent_path();; folder = folder.parent_path()) {
-        if (fs::exists(folder / name.text)) return Read(folder / name.text);
+        const fs::path file = folder / name.text;
+        if (fs::exists(file)) return Read(file, ReadTextSource(file));
         if (folder == folder.root_path()) Fail("there is no " + name.text + " here or in a folder above");
     }
 }
 
 }  // namespace
 
-std::vector<Token> ReadTokens(const fs::path& source) {
+std::vector<Token> ReadTokens(const fs::path& source) { return ReadTokens(source, ReadTextSource(source)); }
+
+std::vector<Token> ReadTokens(const fs::path& source, const std::string& text) {
     TokenReader reader;
-    reader.Read(source);
+    reader.Read(source, text);
     return std::move(reader.tokens);
 }

@@ -19,3 +19,5 @@ struct Token {
 // Ends with a token of its own. `include "NAME"` is replaced by the file of that name, which lies beside the source or
 // in a folder above it; a file that is there already isn't taken again.
 std::vector<Token> ReadTokens(const std::filesystem::path& source);
+// The same for a text that another source stands for.
+std::vector<Token> ReadTokens(const std::filesystem::path& source, const std::string& text);

@@ -90,6 +90,13 @@ Vector SourceText::Point() {
     return {x, y, Number(), 1};
 }
 
+std::string SourceText::Rest() {
+    std::string rest;
+    if (HasMore()) std::getline(words, rest);
+    words = {};
+    return rest;
+}
+
 std::filesystem::path SourceText::Beside(const std::string& name) const {
     namespace fs = std::filesystem;
     const fs::path place = file.parent_path();

@@ -21,7 +21,10 @@ class SourceText {
 public:
     SourceText() = default;
     explicit SourceText(const std::filesystem::path& source, SourceValues given = {})
-        : file(source), text(ReadTextSource(source)), values(std::make_shared<SourceValues>(std::move(given))) {}
+        : SourceText(source, ReadTextSource(source), std::move(given)) {}
+    // What another source stands for, line by line: mistakes are named there.
+    SourceText(const std::filesystem::path& source, const std::string& content, SourceValues given)
+        : file(source), text(content), values(std::make_shared<SourceValues>(std::move(given))) {}
     // The text that this one names on its line. Both share their values.
     SourceText Include();
 
@@ -35,7 +38,10 @@ public:
     float Number();
     int Whole(int fallback);  // at the end of the line the fallback
     Vector Point();           // three numbers; w is 1
+    std::string Rest();       // of the line
     float ToNumber(const std::string& word) const;
+
+    int Line() const { return line; }
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
     // A file that the source names: beside it, or in a folder "_kit" beside it or further up.
