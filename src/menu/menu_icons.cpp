@@ -8,7 +8,7 @@
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
+#include "party/things.h"
 
 static constexpr int kIcon = 32;  // pixels
 static constexpr int kActiveItems = ITEM_PACK::kActive;
@@ -202,7 +202,6 @@ void CMenuIconAutoGet::IconMoveTarSet(int entry, int goal, int item, int volume,
 int CMenuIconAutoGet::IconAutoMove() {
     static constexpr float kSlotX[kActiveItems] = {92, 156, 220};
     static constexpr float kSlotY = 105;
-    CDngStatusData& status = *SaveData->GetDngStatus();
     int moving = 0;
     for (Flight& f : flight) {
         if (f.item <= 0) continue;
@@ -210,12 +209,7 @@ int CMenuIconAutoGet::IconAutoMove() {
         Glide(f.x, kSlotX[f.goal]);
         Glide(f.y, kSlotY);
         if (f.x - kSlotX[f.goal] >= 4) continue;
-        if (status.pack.active[f.goal] <= 0) {
-            status.pack.active[f.goal] = f.item;
-            status.pack.activeCount[f.goal] = 0;
-            status.activeValue[f.goal] = f.volume;
-        }
-        status.pack.activeCount[f.goal]++;
+        PutAtHand(f.goal, f.item, f.volume);
         f = {};
     }
     return moving;

@@ -34,7 +34,13 @@ void GlobalNameInit() {
     for (int member = 0; member < kMembers; member++) NameDefaultSet(member);
 }
 
-int NameCompare(const int16_t* a, const int16_t* b) { return std::equal(a, a + kNameLength, b) ? 0 : 1; }
+int NameCompare(const int16_t* a, const int16_t* b) {
+    // Where nothing was written and where something was deleted looks the same.
+    const auto same = [](int x, int y) {
+        return x == y || (x == 0 && y == kBlankGlyph) || (x == kBlankGlyph && y == 0);
+    };
+    return std::equal(a, a + kNameLength, b, same) ? 0 : 1;
+}
 
 NameState CheckName(int member) {
     const int16_t* name = SaveData->GetCharaName(member);

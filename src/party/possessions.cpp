@@ -62,29 +62,26 @@ void DeleteItemAfterUseItem(int item, ITEM_PACK* pack) {
     if (--pack->activeCount[atHand - pack->active] <= 0) *atHand = Item::Nothing;
 }
 
-int CheckItemThrow(int* items, int* values) {
-    const CDngStatusData& party = SaveData->dngStatus;
-    int found = 0;
-    if (items) std::fill_n(items, kThrowEntries, Item::Nothing);
-    if (values) std::fill_n(values, kThrowEntries, 0);
-    auto report = [&](int entry, int item, int value) {
-        if (items) items[entry] = item;
-        if (values) values[entry] = value;
-        found = 1;
-    };
-
-    const int capacity = std::min<int>(party.pack.capacity, ITEM_PACK::kMostCapacity);
-    for (int i = 0; i < ITEM_PACK::kBeyond; i++) {
-        const int item = party.pack.number[capacity + i];
-        if (item >= kFirstItem) report(i, item, 0);
+THING_PLACE ThrowPlace(int entry, int owner) {
+    int kind = kOrdinaryItem;
+    while (entry >= kThrowEntriesOf[kind].first + kThrowEntriesOf[kind].count) kind++;
+    THING_PLACE place{THING_PLACE::kBeyond, kind, entry - kThrowEntriesOf[kind].first};
+    if (kind != kWeaponItem) return place;
+    for (place.slot = 0; place.slot < kMembers; place.slot++) {
+        if (ThingAt(place).IsThere()) return place;
     }
-    const auto* owner =
-        std::ranges::find_if(party.weapon, [](const auto& slots) { return slots[kWeapons].number >= kFirstWeapon; });
-    if (owner != std::end(party.weapon)) report(3, (*owner)[kWeapons].number, (*owner)[kWeapons].level);
-    for (int i = 0; i < CDngStatusData::kAttachments - CDngStatusData::kOrdinaryAttachments; i++) {
-        const ATTACH_LIST& held = party.attach[CDngStatusData::kOrdinaryAttachments + i];
-        if (held.number < kFirstAttachment) continue;
-        report(4 + i, held.number, GetAttachIconNumber(held));
+    place.slot = std::clamp(owner, 0, kMembers - 1);
+    return place;
+}
+
+int CheckItemThrow(int* items, int* values) {
+    int found = 0;
+    for (int entry = 0; entry < kThrowEntries; entry++) {
+        const THING thing = ThingAt(ThrowPlace(entry));
+        if (items) items[entry] = thing.number;
+        if (values)
+            values[entry] = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachIconNumber(thing.attach);
+        found |= thing.IsThere();
     }
     return found;
 }

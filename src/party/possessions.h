@@ -3,6 +3,7 @@
 #pragma once
 
 #include "party/party_status.h"
+#include "party/things.h"
 
 // 1: the party carries it or has it in storage.
 int PlayerAllItemCheck(int item);
@@ -19,6 +20,13 @@ void DeleteItemAfterUseItem(int item, ITEM_PACK* pack);
 // What was received beyond the ordinary slots and has to go: three items, a weapon, three attachments. -1: nothing
 // there.
 inline constexpr int kThrowEntries = 7;
+struct THROW_ENTRIES {
+    int first, count;
+};
+inline constexpr THROW_ENTRIES kThrowEntriesOf[] = {{0, 3}, {3, 1}, {4, 3}};  // by ItemKind
+// Each member has a place for a weapon there. The entry is that of the first who has one, and if nobody has, of
+// `owner`.
+THING_PLACE ThrowPlace(int entry, int owner = 0);
 // 1: there is something. `values` are a weapon's level and the numbers shown with attachments. Both may be null.
 int CheckItemThrow(int* items, int* values);
 

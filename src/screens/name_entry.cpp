@@ -248,7 +248,7 @@ void TurnTo(int page) {
         beside = false;
     } else if (columns < before) {
         beside = page < kLetters && column == before - 1;
-        column = std::min(column < 5 ? column : column - 1, columns - 1);
+        column = std::min(column < 5 || page == kSigns ? column : column - 1, columns - 1);
     }
     menu.page = page;
     row = std::min(row, kPageShape[page].rows - 1);
@@ -272,7 +272,7 @@ void MovePlace(int by) {
 void Finish() {
     switch (CheckName(menu.member)) {
         case kNameBlank:
-            NameDefaultSet(menu.member);
+            menu.place = NameDefaultSet(menu.member);
             menu.state = NAME_SELECT::kOwnNameBack;
             break;
         case kNameTaken:

@@ -50,9 +50,11 @@ TEST_F(NameEntry, RefusesWhatIsNoName) {
     for (int i = 0; i < 4; i++) Press({kPadR1});
     Press({kPadCircle, kPadCircle, kPadCircle, kPadCircle, kPadCircle, kPadStart});
     EXPECT_EQ(Name(1), "Ruda");
-    Press({kPadCircle});
-    // Somebody else's.
+    Press({kPadCircle, kPadCross});
+    EXPECT_EQ(Name(1), "RudaA") << "one writes on behind it";
+    // Somebody else's, behind which a letter was deleted.
     std::copy_n(SaveData->GetCharaName(0), kNameLength, SaveData->GetCharaName(1));
+    SaveData->GetCharaName(1)[4] = kBlankGlyph;
     Press({kPadStart});
     EXPECT_EQ(Name(1), "");
     // An eleventh letter takes the place of the tenth.

@@ -186,6 +186,7 @@ struct Screen {
     void (*open)();
     int (*run)();  // 0: it has closed
     Change (*change)();
+    int leaves[2] = {kPadCircle, kPadCircle};  // pressed by turns
 
     friend void PrintTo(const Screen& screen, std::ostream* out) { *out << screen.name; }
 };
@@ -208,13 +209,15 @@ const Screen kScreens[] = {
      Always<kNothingChanges>},
     {"ItemChoice", [] { InitEventItemSelect(16, kBaits, &SaveData->GetDngStatus()->pack, 158, 210, Roll(2), Roll(2)); },
      [] { return EventItemSelectLoop(&chosen) == 0 ? 1 : 0; }, Always<kOneGoes>},
-    {"Name", [] { InitNameRegist(Roll(kMembers), 16, {}); },
+    {"Name",
+     [] { InitNameRegist(Roll(kMembers), 16, {}); },
      []() -> int {
          const int closed = NameEnterKey();
          if (!closed) NameEnterDraw();
          return !closed;
      },
-     Always<kNothingChanges>},
+     Always<kNothingChanges>,
+     {kPadStart, kPadCross}},
     {"Options", [] { InitMenuOption(kOptionsOfTitle, 16, EdMenuBuffer.Rest()); },
      []() -> int {
          const int closed = MenuOptionKey();
@@ -235,7 +238,9 @@ const Screen kScreens[] = {
          SaveData->dngStatus.deepestFloor[0] = static_cast<int8_t>(Roll(12));
          InitDunEnterMenu(16, 0, -1);
      },
-     [] { return DunEnterMenuLoop() < 0 ? 1 : 0; }, Always<kNothingChanges>},
+     [] { return DunEnterMenuLoop() < 0 ? 1 : 0; },
+     Always<kNothingChanges>,
+     {kPadCross, kPadCross}},
     {"QuickMember",
      [] {
          UserStatus = SaveData->GetDngStatus();
@@ -264,9 +269,10 @@ protected:
         WaitVBlank();
         return open;
     }
-    // For ten seconds this and that; then for five, they'd rather leave.
+    static constexpr int kPlays = 600, kLeaves = 300;  // frames
+    // For ten seconds this and that; then they'd like to leave.
     static int Something(int frame) {
-        if (frame % 900 > 600 && Roll(2)) return kPadCircle;
+        if (frame % (kPlays + kLeaves) >= kPlays) return GetParam().leaves[frame / 3 % 2];
         static constexpr int kButtons[] = {kPadUp,    kPadDown,  kPadLeft,   kPadRight,  kPadUp,
                                            kPadDown,  kPadLeft,  kPadRight,  kPadCross,  kPadCross,
                                            kPadCross, kPadCross, kPadCircle, kPadSquare, kPadTriangle,
@@ -276,7 +282,7 @@ protected:
 };
 
 TEST_P(RandomKeys, LoseNothingAndAlwaysComeOutAgain) {
-    constexpr int kMinute = 3600, kStuck = 5 * kMinute, kMostUsedUp = 1 + kAttachSlots;
+    constexpr int kMinute = 3600, kMostUsedUp = 1 + kAttachSlots;
     const char* minutes = std::getenv("SCREEN_MINUTES");
     const int frames = (minutes ? std::atoi(minutes) : 1) * kMinute;
     const Screen& screen = GetParam();
@@ -295,7 +301,8 @@ TEST_P(RandomKeys, LoseNothingAndAlwaysComeOutAgain) {
         const int button = frame % 3 == 0 ? Something(frame) : 0;
         const Change before = screen.change();
         open = Step(button);
-        ASSERT_LT(frame - since, kStuck) << "it doesn't close any more";
+        const bool leftLongAgo = frame % (kPlays + kLeaves) == kPlays + kLeaves - 1 && frame - since > kLeaves;
+        ASSERT_FALSE(open && leftLongAgo) << "there is no way out any more";
 
         Things now = CountThings();
         const Change change = std::max(before, screen.change());

@@ -69,7 +69,7 @@ protected:
         ShopMenu.number = number % 100;
         ShopMenu.ready = true;
         ShopMenu.state = kShopBrowses;
-        InitPersonalBoardMode(&SaveData->dngStatus, &ShopMenu.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
+        InitPersonalBoardMode(&ShopMenu.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
         ShopMenu.sells ? InitItemShop2() : InitChargeShop();
     }
     static int PressSomething() {
@@ -110,11 +110,10 @@ TEST_F(ShopRules, AnItemShopIsPaidForWhatItGives) {
         Wealth wealth = CountWealth();
         for (int page = 0; page < 3; page++) {
             for (int i = 0; i < PersonalRetMax(page); i++) {
-                if (ShopTrade.OwnerOf(page, i) == kOfTheShop) wealth.Count(ThingAt(page, i).number, -1);
+                if (ShopTrade.OwnerOf(page, i) == kOfTheShop) wealth.Count(ThingAt(OnBoard(page, i)).number, -1);
             }
         }
-        const IHAVEITEM& hand = ShopMenu.board.hand;
-        if (hand.area == kOfTheShop) wealth.Count(hand.number, -1);
+        if (ShopTrade.inHand == kOfTheShop) wealth.Count(ShopMenu.board.hand.number, -1);
         for (const CShopTrade::PLACE& place : ShopTrade.shelf) {
             if (place.owner == kOfTheParty) wealth.Count(place.thing.number);
         }

@@ -31,7 +31,7 @@ inline Things CountThings() {
     std::ranges::for_each(stock.weapon, addWeapon);
     for (const ATTACH_LIST& attachment : stock.attach) add(attachment.number);
     if (PerBoardPt && PerBoardPt->kind != PERSONAL_BOARD::kTownPieces) {
-        IsWeaponNumber(PerBoardPt->hand.number) ? addWeapon(PerBoardPt->handWeapon) : add(PerBoardPt->hand.number);
+        IsWeaponNumber(PerBoardPt->hand.number) ? addWeapon(PerBoardPt->hand.weapon) : add(PerBoardPt->hand.number);
     }
     return count;
 }

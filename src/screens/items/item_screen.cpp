@@ -28,26 +28,19 @@ constinit ITEM_SCREEN ItemScreen;
 
 static constexpr int kColumns = PERSONAL_BOARD::kColumns, kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
 static constexpr int kAttachmentPlaces = PERSONAL_BOARD::kAttachmentPlaces;
-static constexpr int kOfWeapon = 3;  // of CheckItemThrow's list: three items, a weapon, three attachments
 
 WEAPON_HAVE* EquippedWeapon(int member) { return InGameMenu.status->EquippedWeapon(member); }
 
-int BeyondPlaces(int page) { return page == PERSONAL_BOARD::kWeapons ? 1 : 3; }
-int FirstBeyond(int page) { return page == PERSONAL_BOARD::kItems ? 0 : page == PERSONAL_BOARD::kWeapons ? 3 : 4; }
-
 // --- opening
-
-static int PageOfBeyond(int entry) {
-    if (entry == kOfWeapon) return PERSONAL_BOARD::kWeapons;
-    return entry < kOfWeapon ? PERSONAL_BOARD::kItems : PERSONAL_BOARD::kAttachments;
-}
 
 // How much of each page has to go. False: nothing.
 static bool CountTooMany(int (&list)[kThrowEntries]) {
     int(&tooMany)[3] = ItemScreen.tooMany;
     std::ranges::fill(tooMany, 0);
     if (!CheckItemThrow(list, nullptr)) return false;
-    for (int i = 0; i < kThrowEntries; i++) tooMany[PageOfBeyond(i)] += list[i] >= kFirstAttachment;
+    for (const int item : list) {
+        if (item >= kFirstAttachment) tooMany[WhatIsKindofItem(item)]++;
+    }
     return true;
 }
 
@@ -62,7 +55,7 @@ static void FindWhatIsTooMuch() {
     if (board.page > PERSONAL_BOARD::kAttachments) board.page = PERSONAL_BOARD::kItems;
     board.cursor = 0;
     if (board.page == PERSONAL_BOARD::kWeapons) {
-        board.cursor = std::max(WhoIsWeaponEquip(list[kOfWeapon]), 0) * kWeaponPlaces;
+        board.cursor = std::max(WhoIsWeaponEquip(list[kThrowEntriesOf[kWeaponItem].first]), 0) * kWeaponPlaces;
     }
     SetBoardTop(board, board.cursor / kColumns);
 }
@@ -77,7 +70,7 @@ void InitItemMode(int member) {
     screen = ITEM_SCREEN();
     screen.member = Within(member, kMembers) ? member : 0;
     PERSONAL_BOARD& board = screen.board;
-    InitPersonalBoardMode(InGameMenu.status, &board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
+    InitPersonalBoardMode(&board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
 
     const CMenuCursor& remembered = *SaveData->GetMenuCursor();
     if (!remembered.forget) {
@@ -245,13 +238,7 @@ static int ActOnBoard() {  // the sound
     const int oldNumber = weapon ? weapon->number : 0, used = board.hand.number;
     switch (PersonalBoardItemGetorSwap(board.cursor)) {
         case kBoardRefused: return kSoundCancel;
-        case kBoardMoved:
-            if (board.hand.number >= kFirstAttachment) {
-                board.hand.area = ITEM_SCREEN::kBoard;
-            } else {
-                EmptyBoardHand(board);
-            }
-            return kSoundDecide;
+        case kBoardMoved: return kSoundDecide;
         case kBoardItemUsed:
             if (used == Item::MastersMark) {
                 AskForLevel(weapon, true);
@@ -264,47 +251,9 @@ static int ActOnBoard() {  // the sound
     return kSoundCancel;
 }
 
-static bool ExchangeBeyond(int index) {
-    PERSONAL_BOARD& board = ItemScreen.board;
-    IHAVEITEM& hand = board.hand;
-    CDngStatusData& status = *InGameMenu.status;
-    const int kind = hand.number >= kFirstAttachment ? WhatIsKindofItem(hand.number) : kNoKind;
-    if (board.page == PERSONAL_BOARD::kItems && (kind == kNoKind || kind == kOrdinaryItem)) {
-        const int place = status.pack.capacity + index;
-        std::swap(status.pack.number[place], hand.number);
-        std::swap(status.pack.value[place], hand.volume);
-        return true;
-    }
-    if (board.page == PERSONAL_BOARD::kAttachments && (kind == kNoKind || kind == kAttachmentItem)) {
-        std::swap(status.attach[kAttachmentPlaces + index], board.handAttach);
-        hand.number = board.handAttach.number;
-        return true;
-    }
-    if (board.page == PERSONAL_BOARD::kWeapons && (kind == kNoKind || kind == kWeaponItem)) {
-        const auto* beyond = std::ranges::find_if(
-            status.weapon, [](const auto& list) { return list[kWeaponPlaces].number >= kFirstWeapon; });
-        const int owner =
-            kind == kWeaponItem ? WhoIsWeaponEquip(hand.number) : static_cast<int>(beyond - status.weapon);
-        if (!Within(owner, kMembers) || board.equippedMemo >= 0 || IsDefaultWeapon(hand.number) >= 0) return false;
-        if (beyond != std::end(status.weapon) && beyond - status.weapon != owner) return false;
-        std::swap(status.weapon[owner][kWeaponPlaces], board.handWeapon);
-        hand.number = board.handWeapon.number;
-        return true;
-    }
-    return false;
-}
-
-static int ActOnBeyond() {
-    PERSONAL_BOARD& board = ItemScreen.board;
-    if (!ExchangeBeyond(ItemScreen.index)) return kSoundCancel;
-    if (board.hand.number < kFirstAttachment) {
-        EmptyBoardHand(board);
-    } else {
-        board.hand.area = ITEM_SCREEN::kBeyond;
-        board.hand.page = board.page;
-        board.hand.slot = ItemScreen.index;
-    }
-    return kSoundDecide;
+static THING_PLACE BeyondUnderCursor() {
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    return ThrowPlace(kThrowEntriesOf[board.page].first + ItemScreen.index, WhoIsWeaponEquip(board.hand.number));
 }
 
 // --- the buttons
@@ -317,26 +266,15 @@ static void Confirm() {
         case ITEM_SCREEN::kMember: sound = UseOnMember() ? kSoundDecide : kSoundCancel; break;
         case ITEM_SCREEN::kWeapon: sound = UseOnWeaponInHand(); break;
         case ITEM_SCREEN::kBoard: sound = ActOnBoard(); break;
-        case ITEM_SCREEN::kBeyond: sound = ActOnBeyond(); break;
+        case ITEM_SCREEN::kBeyond: sound = ExchangeWithHand(BeyondUnderCursor()) ? kSoundDecide : kSoundCancel; break;
         default: break;
     }
     ComMenuSePlay(sound);
 }
 
 static void PutBack() {
-    PERSONAL_BOARD& board = ItemScreen.board;
-    switch (board.hand.area) {
-        case ITEM_SCREEN::kAtHand: PutBackAtHand(board.hand.slot); break;
-        case ITEM_SCREEN::kBeyond: {
-            const int page = std::exchange(board.page, board.hand.page);
-            const int memo = std::exchange(board.equippedMemo, -1);
-            if (!ExchangeBeyond(board.hand.slot)) board.equippedMemo = memo;
-            board.page = page;
-            if (board.hand.number < kFirstAttachment) EmptyBoardHand(board);
-            break;
-        }
-        default: PersonalBoardItemCancel();
-    }
+    if (ItemScreen.board.hand.from.side == THING_PLACE::kAtHand && PutBackAtHand()) return;
+    PersonalBoardItemCancel(THING_PLACE::kBeyond);
 }
 
 static void RememberCursor() {
@@ -497,11 +435,7 @@ int ItemUnderCursor() {
             return screen.board.zone == PERSONAL_BOARD::kBin
                        ? -1
                        : SearchBoardNowPosItemExist(screen.board.page, screen.board.cursor);
-        case ITEM_SCREEN::kBeyond: {
-            int list[kThrowEntries];
-            if (!CheckItemThrow(list, nullptr)) return -1;
-            return list[std::min(FirstBeyond(screen.board.page) + screen.index, kThrowEntries - 1)];
-        }
+        case ITEM_SCREEN::kBeyond: return ThingAt(BeyondUnderCursor()).number;
         default: return -1;
     }
 }

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
 
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
-#include "party/carried_item.h"
 #include "party/item_tables.h"
 #include "screens/items/item_screen_local.h"
 
@@ -15,72 +13,76 @@ static int ActiveKindOf(int item) {
     return data ? static_cast<int>(data->activeKind) : kStacks;
 }
 
+static THING OneOfSlot(int i) {
+    THING thing;
+    thing.number = Bag().active[i];
+    thing.value = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
+    return thing;
+}
+
+static void TakeInHand(const THING& thing, int slot) {
+    ItemScreen.board.hand = {thing, {THING_PLACE::kAtHand, kOrdinaryItem, slot}};
+}
+
+static void TakeOneAway(int i) {
+    ITEM_PACK& pack = Bag();
+    if (--pack.activeCount[i] > 0) return;
+    pack.activeCount[i] = 0;
+    pack.active[i] = Item::Nothing;
+}
+
+// For a slot with no more than one.
 static void ExchangeWithSlot(int i) {
     IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Bag();
-    int32_t& value = InGameMenu.status->activeValue[i];
-    std::swap(pack.active[i], hand.number);
-    const auto old = static_cast<int16_t>(value);
-    value = std::max<int>(hand.volume, 0);
-    hand.volume = old;
-    pack.activeCount[i] = pack.active[i] >= kFirstItem;
-    if (hand.number >= kFirstItem) {
-        hand.area = ITEM_SCREEN::kAtHand;
-        hand.slot = i;
+    const THING held = hand;
+    if (Bag().active[i] >= kFirstItem) {
+        TakeInHand(OneOfSlot(i), i);
+        TakeOneAway(i);
     } else {
         InitHaveData(&hand);
     }
+    if (held.IsThere()) PutAtHand(i, held.number, held.value);
+}
+
+static bool HasRoomFor(int i, int item) {
+    const ITEM_PACK& pack = Bag();
+    if (pack.active[i] < kFirstItem) return true;
+    return pack.active[i] == item && ActiveKindOf(item) == kStacks && pack.activeCount[i] < ITEM_PACK::kMostOfOne;
 }
 
 bool PutOrTakeAtHand(int i) {
-    IHAVEITEM& hand = ItemScreen.board.hand;
-    if (IconAutoGet.IsMoveIcon() ||
-        (hand.number >= kFirstAttachment && WhatIsKindofItem(hand.number) != kOrdinaryItem)) {
-        return false;
-    }
-    ITEM_PACK& pack = Bag();
-    int16_t& slot = pack.active[i];
-    int16_t& count = pack.activeCount[i];
-    const bool holds = hand.number >= kFirstItem, filled = slot >= kFirstItem;
-    if (!holds && !filled) return false;
-    const int handKind = holds ? ActiveKindOf(hand.number) : kStacks;
-    if (handKind == kNotAtHand) return false;
-    if (!filled || (handKind == kStacks && ActiveKindOf(slot) != kStacks)) {
-        ExchangeWithSlot(i);
+    const IHAVEITEM& hand = ItemScreen.board.hand;
+    const ITEM_PACK& pack = Bag();
+    const bool filled = pack.active[i] >= kFirstItem;
+    if (IconAutoGet.IsMoveIcon()) return false;
+    if (!hand.IsThere()) {
+        if (!filled) return false;
+        TakeInHand(OneOfSlot(i), i);
+        TakeOneAway(i);
         return true;
     }
-    if (!holds) {  // one of the stack
-        hand.number = slot;
-        hand.volume = static_cast<int16_t>(InGameMenu.status->activeValue[i]);
-        hand.area = ITEM_SCREEN::kAtHand;
-        hand.slot = i;
-        if (--count <= 0) {
-            slot = -1;
-            count = 0;
-        }
+    if (!IsItemNumber(hand.number) || ActiveKindOf(hand.number) == kNotAtHand) return false;
+    if (HasRoomFor(i, hand.number)) {
+        PutAtHand(i, hand.number, hand.value);
+        InitHaveData(&ItemScreen.board.hand);
         return true;
     }
-    if (handKind == kStacks && slot == hand.number) {
-        if (count >= ITEM_PACK::kMostOfOne) return false;
-        count++;
-        InitHaveData(&hand);
-        return true;
-    }
-    if (ActiveKindOf(slot) == kNotAtHand || (ActiveKindOf(slot) == kStacks && count >= 2)) return false;
+    if (pack.activeCount[i] > 1) return false;
     ExchangeWithSlot(i);
     return true;
 }
 
-void PutBackAtHand(int i) {
+bool PutBackAtHand() {
     IHAVEITEM& hand = ItemScreen.board.hand;
-    ITEM_PACK& pack = Bag();
-    if (pack.active[i] == hand.number && pack.activeCount[i] < ITEM_PACK::kMostOfOne &&
-        ActiveKindOf(hand.number) == kStacks) {
-        pack.activeCount[i]++;
+    for (int k = 0; k < ITEM_PACK::kActive; k++) {
+        const int i = (hand.from.slot + k) % ITEM_PACK::kActive;
+        if (!HasRoomFor(i, hand.number)) continue;
+        PutAtHand(i, hand.number, hand.value);
         InitHaveData(&hand);
-    } else if (pack.activeCount[i] < 2) {
-        ExchangeWithSlot(i);
+        return true;
     }
+    hand.from = {};
+    return false;
 }
 
 void ClearSlot(int i) {
@@ -109,12 +111,7 @@ static void SendToSlot(int place, int slot, int fromX) {
     if (inSight && entry >= 0) {
         IconAutoGet.IconMoveTarSet(entry, slot, pack.number[place], pack.value[place], x, y);
     } else {
-        if (pack.active[slot] < kFirstItem) {
-            pack.active[slot] = pack.number[place];
-            pack.activeCount[slot] = 0;
-            InGameMenu.status->activeValue[slot] = pack.value[place];
-        }
-        pack.activeCount[slot]++;
+        PutAtHand(slot, pack.number[place], pack.value[place]);
     }
     pack.number[place] = -1;
 }

@@ -69,7 +69,7 @@ static void DrawLifeAndWeapon(int x, int y, int member, int alpha) {
     DrawStatusNumberNowAndMax(life, maxLife, x + 100 + lifeLength, y + 68, 4, alpha);
 
     const WEAPON_HAVE* weapon = EquippedWeapon(member);
-    if (!weapon) weapon = &ItemScreen.board.handWeapon;
+    if (!weapon) weapon = &ItemScreen.board.hand.weapon;
     if (weapon->number < kFirstWeapon) return;
     const int maxDurability = std::max<int>(weapon->maxDurability, 1), weaponLength = 153 * maxDurability / 99;
     DrawStatusBar(x + 28, y + 81, weaponLength, weapon->durability, static_cast<float>(maxDurability), kBarWeapon,
@@ -179,7 +179,7 @@ static void DrawBeyond() {
     if (!CheckItemThrow(list, values) && !screen.mustThrowAway) return;
     pulse = (pulse + 1) % 60;
     const int grey = static_cast<int>(112 + 48 * std::sin(kPi * static_cast<float>(pulse - 60) / 60));
-    const int first = FirstBeyond(screen.board.page);
+    const int first = kThrowEntriesOf[screen.board.page].first;
     for (int i = 0; i < BeyondPlaces(screen.board.page); i++) {
         if (!screen.mustThrowAway || list[first + i] < kFirstAttachment) continue;
         const int y = 126 + 46 * i;
@@ -272,7 +272,7 @@ static void DrawHand() {
     if (holds && screen.phase != ITEM_SCREEN::kQuestion) {
         DrawGuideArrows(held.number);
         ReloadIconsOf(held.number);
-        DrawMenuVibeItem(held.number, GetAttachIconNumber(screen.board.handAttach), x, y, 2, -12);
+        DrawMenuVibeItem(held.number, GetAttachIconNumber(held.attach), x, y, 2, -12);
     }
     if (screen.phase == ITEM_SCREEN::kRunning) DrawMenuObjectVibe(x, y, !holds, pose.hand);
 }

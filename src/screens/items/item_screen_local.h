@@ -4,6 +4,7 @@
 #pragma once
 
 #include "menu/menu_files.h"
+#include "party/possessions.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/personal_board.h"
 
@@ -38,16 +39,14 @@ extern ITEM_SCREEN ItemScreen;
 WEAPON_HAVE* EquippedWeapon(int member);  // null: none
 // What lies where the cursor stands; below 81: nothing.
 int ItemUnderCursor();
-// The entry of what is beyond the ordinary places, in the lists of CheckItemThrow().
-int FirstBeyond(int page);
-int BeyondPlaces(int page);
+inline int BeyondPlaces(int page) { return kThrowEntriesOf[page].count; }
 inline ITEM_PACK& Bag() { return InGameMenu.status->pack; }
 
 // --- item_screen_at_hand.cpp: between the bag, the hand that carries and the three places at hand. Those that return
 // an int return their sound.
 
 bool PutOrTakeAtHand(int place);
-void PutBackAtHand(int place);
+bool PutBackAtHand();       // false: there is no place left
 void ClearSlot(int place);  // into the bag, as far as there is room
 int OneMoreIntoSlot(int place);
 int CellToSlot();

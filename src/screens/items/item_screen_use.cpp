@@ -4,7 +4,6 @@
 #include "actors/dungeon_hero.h"
 #include "core/gamepad.h"
 #include "menu/menu_draw.h"
-#include "party/carried_item.h"
 #include "party/item_tables.h"
 #include "party/item_use.h"
 #include "party/possessions.h"

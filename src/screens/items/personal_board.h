@@ -5,8 +5,8 @@
 
 #pragma once
 
-#include "party/carried_item.h"
 #include "party/party_status.h"
+#include "party/things.h"
 
 struct PERSONAL_BOARD {
     enum Kind {
@@ -31,14 +31,12 @@ struct PERSONAL_BOARD {
     int binFrame = -1;          // of the bin's animation; -1: it rests
     int16_t* pieces = nullptr;  // the town's, on the pages of towns
 
-    IHAVEITEM hand;  // the thing carried about, and its record
-    WEAPON_HAVE handWeapon = {};
-    ATTACH_LIST handAttach = {};
-    int equippedMemo = -1;  // the weapon in the hand was in use, from this slot
+    IHAVEITEM hand;        // the thing carried about
+    THING_PLACE underWay;  // something flies there: it isn't drawn yet
 };
 extern PERSONAL_BOARD* PerBoardPt;  // the one in use
 
-void InitPersonalBoardMode(CDngStatusData* status, PERSONAL_BOARD* board, int kind, int page);
+void InitPersonalBoardMode(PERSONAL_BOARD* board, int kind, int page);
 // Shows a row at once, without gliding there.
 void SetBoardTop(PERSONAL_BOARD& board, int top);
 
@@ -49,19 +47,28 @@ int BoardModeChangeKey();  // 1: another page
 void PersonalBoardLimmitCheck();
 int PersonalBoardKeySub();
 
-// --- carrying
+// --- carrying (board_hand.cpp)
+
+inline THING_PLACE OnBoard(int page, int position) { return {THING_PLACE::kBoard, page, position}; }
 
 enum BoardMove { kBoardRefused = 0, kBoardMoved = 1, kBoardItemUsed = 2 };
 // Takes, puts down or exchanges; or uses an item on a weapon.
 BoardMove PersonalBoardItemGetorSwap(int position);
-void PersonalBoardItemCancel();  // back to where it came from
+// The same with any place, but nothing is used. False: it can't lie there, or there is nothing to move.
+bool ExchangeWithHand(const THING_PLACE& place);
+// Puts back what is carried: to where it came from, or if something lies there by now, to a free place on the same
+// side. When that side is full, what can lie on the screen's other side goes over: `besides`, with a slot when it has
+// others than the thing's kind says. The hand keeps a thing only while the party holds too much.
+void PersonalBoardItemCancel(THING_PLACE::Side besides, int slot = 0);
 void EmptyBoardHand(PERSONAL_BOARD& board);
+// Whether a thing can lie there, whatever lies there now.
+bool MayLie(const THING& thing, const THING_PLACE& place);
 
 // --- questions
 
 int PersonalRetMax(int page);                            // how many places a page has
 int SearchBoardNowPosItemExist(int page, int position);  // -1: nothing
-int GetBoardSpace(int item, int* kind = nullptr);        // a free place, or -1
+int GetBoardSpace(int item);                             // a free place for it, or -1
 int GetNowModeMaxNum(int page, int* over = nullptr);     // how many the party holds; `over` is set when too many
 int IsEnableTrushThrow(int item);
 bool IsInUse(int page, int position);  // a weapon that somebody fights with

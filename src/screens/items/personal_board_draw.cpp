@@ -58,7 +58,8 @@ void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, i
     const auto forEachPlace = [&](int dx, auto draw) {
         for (int i = 0; i < capacity; i++) {
             const int at = y + i / kColumns * kCell;
-            if (at > top - kCell && at < bottom) draw(i, x + i % kColumns * kCell + dx, at);
+            const bool seen = at > top - kCell && at < bottom && OnBoard(page, i) != PerBoardPt->underWay;
+            if (seen) draw(i, x + i % kColumns * kCell + dx, at);
         }
     };
     switch (page) {

@@ -31,8 +31,8 @@ void ExitItemShop2() {
 // --- what may leave
 
 // kShopBrowses: it may. The weapon in somebody's hand has to be changed first.
-static ShopState WhyNotSold(const SHOP_THING& thing, bool equipped) {
-    if (equipped) return kShopInHand;
+static ShopState WhyNotSold(const THING& thing) {
+    if (thing.inUse) return kShopInHand;
     if (thing.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return kShopCantBuyThat;
     const ITEM_LIST* data = GetItemData(thing.number);
     if (data != nullptr && (data->uses & kKept)) return kShopCantBuyThat;
@@ -40,69 +40,43 @@ static ShopState WhyNotSold(const SHOP_THING& thing, bool equipped) {
 }
 
 static ShopState WhyNotSoldNow(int page, int position) {
-    const SHOP_THING thing = ThingAt(page, position);
+    const THING thing = ThingAt(OnBoard(page, position));
     if (std::max(PriceOf(thing, 1), 1) + SaveData->dngStatus.money > kMostMoney) return kShopTooMuchMoney;
     // Whose it is counts: a spare one of the same kind can go while the starting weapon stays.
-    if (IsDefaultWeapon(thing.number) >= 0) return IsInUse(page, position) ? kShopInHand : kShopCantBuyThat;
-    return WhyNotSold(thing, IsInUse(page, position));
+    if (IsDefaultWeapon(thing.number) >= 0) return thing.inUse ? kShopInHand : kShopCantBuyThat;
+    return WhyNotSold(thing);
 }
 
 // --- the hand
 
-static ShopOwner OwnerInHand() { return static_cast<ShopOwner>(ShopMenu.board.hand.area); }
-
-static void TakeInHand(const SHOP_THING& thing, ShopOwner owner) {
-    PutInHand(ShopMenu.board, thing);
-    if (!thing.IsThere()) return;
-    ShopMenu.board.hand.area = owner;
-    ShopMenu.board.hand.page = PageOf(thing.number);
-    ShopMenu.board.page = PageOf(thing.number);
+static void TakeInHand(const CShopTrade::PLACE& taken) {
+    PERSONAL_BOARD& board = ShopMenu.board;
+    board.hand = {taken.thing, {}};
+    ShopTrade.inHand = taken.owner;
+    if (!taken.thing.IsThere()) return;
+    board.page = WhatIsKindofItem(taken.thing.number);
     PersonalBoardLimmitCheck();
 }
 
-// What is in the hand goes back to where such things lie. False: there is no place.
-static bool PutHandBack() {
-    PERSONAL_BOARD& board = ShopMenu.board;
-    const SHOP_THING thing = InHand(board);
-    const ShopOwner owner = OwnerInHand();
-    if (owner == kOfTheShop) {
-        for (CShopTrade::PLACE& place : ShopTrade.shelf) {
-            if (place.owner != kNobodys) continue;
-            place = {thing, owner};
-            EmptyBoardHand(board);
-            return true;
-        }
-        return false;
-    }
-    const int position = AnyFreePlace(thing.number);
-    if (position < 0) return false;
-    PutOnBoard(position, thing);
-    ShopTrade.SetOwner(PageOf(thing.number), position, owner);
-    if (board.equippedMemo >= 0) {
-        static constexpr int kWeapons = CDngStatusData::kOrdinaryWeapons;
-        SaveData->dngStatus.equipped[position / kWeapons] = static_cast<int8_t>(position % kWeapons);
-    }
-    EmptyBoardHand(board);
-    return true;
+static void PutHandBack() {
+    if (ShopTrade.PutBack(ShopMenu.board.hand, ShopTrade.inHand)) TakeInHand({});
 }
 
 // --- browsing
 
 static void LayOnShelf(int position) {
-    PERSONAL_BOARD& board = ShopMenu.board;
+    const IHAVEITEM& hand = ShopMenu.board.hand;
     CShopTrade::PLACE& place = ShopTrade.shelf[position];
-    const SHOP_THING thing = InHand(board);
-    if (!thing.IsThere() && place.owner == kNobodys) return PlayShopSound(false);
-    const ShopOwner owner = thing.IsThere() ? OwnerInHand() : kNobodys;
-    if (owner == kOfTheParty) {
-        if (const ShopState why = WhyNotSold(thing, board.equippedMemo >= 0); why != kShopBrowses) {
+    if (!hand.IsThere() && place.owner == kNobodys) return PlayShopSound(false);
+    if (ShopTrade.inHand == kOfTheParty) {
+        if (const ShopState why = WhyNotSold(hand); why != kShopBrowses) {
             SetShopState(why);
             return PlayShopSound(false);
         }
     }
     const CShopTrade::PLACE taken = place;
-    place = {thing, owner};
-    TakeInHand(taken.thing, taken.owner);
+    place = {hand, ShopTrade.inHand};
+    TakeInHand(taken);
     PlayShopSound(true);
 }
 
@@ -135,31 +109,27 @@ static bool ShelfSide() {
 }
 
 static void MoveOnBoard(int position) {
-    PERSONAL_BOARD& board = ShopMenu.board;
-    const bool carries = board.hand.number >= kFirstAttachment;
-    const ShopOwner mine = carries ? OwnerInHand() : kNobodys, there = ShopTrade.OwnerOf(board.page, position);
+    const PERSONAL_BOARD& board = ShopMenu.board;
+    const ShopOwner there = ShopTrade.OwnerOf(board.page, position);
     // Things are used on weapons at home, where one sees what happens; wax that is paid for works at once.
-    const bool usesItem = carries && IsItemNumber(board.hand.number) && board.page == PERSONAL_BOARD::kWeapons;
-    if (usesItem && (mine == kOfTheShop || board.hand.number != Item::MendingWax)) return PlayShopSound(false);
-    const int page = board.page;
-    switch (PersonalBoardItemGetorSwap(position)) {
-        case kBoardRefused: return PlayShopSound(false);
-        case kBoardItemUsed: break;
-        case kBoardMoved:
-            ShopTrade.SetOwner(page, position, mine);
-            board.hand.area = there;
-            break;
+    const bool usesItem = IsItemNumber(board.hand.number) && board.page == PERSONAL_BOARD::kWeapons;
+    if (usesItem && (ShopTrade.inHand == kOfTheShop || board.hand.number != Item::MendingWax))
+        return PlayShopSound(false);
+    const BoardMove move = PersonalBoardItemGetorSwap(position);
+    if (move == kBoardMoved) {
+        ShopTrade.SetOwner(board.page, position, ShopTrade.inHand);
+        ShopTrade.inHand = there;
+    } else if (move == kBoardItemUsed) {
+        ShopTrade.inHand = kNobodys;
     }
-    if (board.hand.number < kFirstAttachment) EmptyBoardHand(board);
-    PlayShopSound(true);
+    PlayShopSound(move != kBoardRefused);
 }
 
 static void ThrowAway() {
     PERSONAL_BOARD& board = ShopMenu.board;
-    const bool mine = board.hand.number >= kFirstAttachment && OwnerInHand() == kOfTheParty;
-    if (mine && IsEnableTrushThrow(board.hand.number)) {
+    if (ShopTrade.inHand == kOfTheParty && IsEnableTrushThrow(board.hand.number)) {
         board.binFrame = 0;
-        EmptyBoardHand(board);
+        TakeInHand({});
     }
     PlayShopSound(false);
 }
@@ -237,12 +207,10 @@ static void TidyUp() {
     if (page == PERSONAL_BOARD::kWeapons) return;
     CTidyUp& tidyUp = page == PERSONAL_BOARD::kItems ? items : attachments;
     tidyUp.Sort(
-        PersonalRetMax(page), [page](int position) -> int { return ThingAt(page, position).number; },
+        PersonalRetMax(page), [page](int position) -> int { return ThingAt(OnBoard(page, position)).number; },
         [page](int a, int b) {
-            const SHOP_THING first = TakeFromBoard(page, a), second = TakeFromBoard(page, b);
+            SetThing(OnBoard(page, a), ExchangeThing(OnBoard(page, b), ThingAt(OnBoard(page, a))));
             const ShopOwner owner = ShopTrade.OwnerOf(page, a);
-            PutOnBoard(a, second);
-            PutOnBoard(b, first);
             ShopTrade.SetOwner(page, a, ShopTrade.OwnerOf(page, b));
             ShopTrade.SetOwner(page, b, owner);
         });
@@ -281,12 +249,12 @@ static void Browse() {
 
 static void BuyNow() {
     SHOP_MENU& shop = ShopMenu;
-    const SHOP_THING thing = ShopTrade.shelf[shop.cursor].thing;
+    const THING thing = ShopTrade.shelf[shop.cursor].thing;
     const int position = ShopTrade.Buy(shop.cursor);
     if (position < 0) return PlayShopSound(false);
-    shop.board.page = PageOf(thing.number);
+    shop.board.page = WhatIsKindofItem(thing.number);
     PersonalBoardLimmitCheck();
-    StartShopFlight(thing, true, shop.cursor, position);
+    StartShopFlight(OnBoard(shop.board.page, position), shop.cursor);
     ComMenuSePlay(kSoundMoney);
 }
 
@@ -317,7 +285,7 @@ static void Answer() {
     switch (shop.state) {
         case kShopCantBuyThat:
         case kShopInHand:
-            if (shop.board.hand.number >= kFirstAttachment) PutHandBack();
+            if (shop.board.hand.IsThere()) PutHandBack();
             PlayShopSound(false);
             return SetShopState(kShopBrowses);
         case kShopTradeIsOpen:

@@ -48,7 +48,7 @@ static void DrawTickets() {
     if (shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kGrid &&
         PlaceOnScreen(shop.board.cursor, shop.board.top, kRightIcons, x, y)) {
         const bool taken = ShopTrade.OwnerOf(page, shop.board.cursor) == kOfTheShop;
-        const SHOP_THING thing = ThingAt(page, shop.board.cursor);
+        const THING thing = ThingAt(OnBoard(page, shop.board.cursor));
         if (taken || shop.state == kShopAsksSell) DrawTicket(PriceOf(thing, taken ? 0 : 1), x - 10, y - 30);
     }
 }
@@ -64,11 +64,11 @@ static void DrawPanel(int x, int y) {
         DrawMenu2DSprite(ShopBoard, {left - 12, y + 7, 12, 12}, {balance < 0 ? 132 : 120, row, 12, 12}, 128);
 }
 
-static SHOP_THING UnderCursor() {
+static THING UnderCursor() {
     const SHOP_MENU& shop = ShopMenu;
     if (shop.side == SHOP_MENU::kShelf) return ShopTrade.shelf[shop.cursor].thing;
     const bool onGrid = shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kGrid;
-    return onGrid ? ThingAt(shop.board.page, shop.board.cursor) : SHOP_THING();
+    return onGrid ? ThingAt(OnBoard(shop.board.page, shop.board.cursor)) : THING();
 }
 
 void ItemShopDraw2() {
@@ -81,10 +81,7 @@ void ItemShopDraw2() {
         kPanelKeys = 1208
     };
     const SHOP_MENU& shop = ShopMenu;
-    {
-        const CShopFlightHidden whileDrawn;
-        DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
-    }
+    DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
     CommonTrushDraw(562, 268, 128);
     CommonMoneyBoardDraw(355, 288, SaveData->dngStatus.money, 128);
 
@@ -93,7 +90,7 @@ void ItemShopDraw2() {
         if (sheet == nullptr) continue;
         MenuTextureReload(sheet->block);
         for (int i = 0; i < CShopTrade::kPlaces; i++) {
-            const SHOP_THING& thing = ShopTrade.shelf[i].thing;
+            const THING& thing = ShopTrade.shelf[i].thing;
             if (IsItemNumber(thing.number) == (sheet == ItemIcon)) DrawShelfIcon(thing, i, kShelfX, kTop);
         }
     }
@@ -106,7 +103,7 @@ void ItemShopDraw2() {
     DrawShopFlight();
     MenuTextureReload(ShopBoard);
     DrawTickets();
-    const SHOP_THING thing = UnderCursor();
+    const THING thing = UnderCursor();
     DrawShopHand(thing.IsThere());
 
     DrawShopHelp(thing, shop.side == SHOP_MENU::kPanel ? kPanelHelp : 0);

@@ -31,7 +31,7 @@ void ShopNoInput(std::span<const int> blocks, int number, int host) {
 
     ItemVolumeStep.CheckItemVolume();
     CDngStatusData& party = SaveData->dngStatus;
-    InitPersonalBoardMode(&party, &shop.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
+    InitPersonalBoardMode(&shop.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
     SetMenuTrushMark(&party.pack);
     CursorVibeCnt = 0;
     MenuPadOn();

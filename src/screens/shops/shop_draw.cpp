@@ -1,7 +1,6 @@
 // What item shops and storages draw alike.
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/numbers.h"
 #include "graphics/sprite.h"
@@ -14,7 +13,6 @@
 #include "party/save_data.h"
 #include "party/weapon_values.h"
 #include "screens/shops/shop_local.h"
-#include "screens/shops/storage_shop.h"
 
 constinit const CTexture* ShopBoard = nullptr;
 
@@ -50,7 +48,7 @@ void DrawShelfGrid(int places, int x, int y) {
     DrawPerBoardDraw(kRowPairs, places, x + 17, static_cast<int>(shop.gridY) + 2, y + 9, y + 169, 128);
 }
 
-void DrawShelfIcon(const SHOP_THING& thing, int position, int x, int y) {
+void DrawShelfIcon(const THING& thing, int position, int x, int y) {
     if (!thing.IsThere()) return;
     const int atX = x + 21 + SHOP_MENU::kCell * (position % SHOP_MENU::kColumns);
     const int atY = static_cast<int>(ShopMenu.gridY) + 6 + SHOP_MENU::kCell * (position / SHOP_MENU::kColumns);
@@ -105,7 +103,7 @@ void DrawShopHand(bool overThing) {
     DrawMenuWaku(static_cast<float>(x + 30), static_cast<float>(y - 10), width, 38, 0, StayTex, 128);
     const int handX = static_cast<int>(shop.handX), handY = static_cast<int>(shop.handY);
     if (carries) {
-        const SHOP_THING thing = InHand(board);
+        const THING& thing = board.hand;
         ReloadIconsOf(thing.number);
         DrawMenuVibeItem(thing.number, GetAttachIconNumber(thing.attach), handX, handY, 28, -14);
     }
@@ -114,80 +112,47 @@ void DrawShopHand(bool overThing) {
 
 // --- what flies
 
-namespace {
+// To board.underWay, where it isn't drawn before it has arrived.
+static constinit int flyingItem = Item::Nothing;
+static constinit float flightX = 0, flightY = 0;
 
-struct SHOP_FLIGHT {
-    SHOP_THING thing;  // nothing: none flies
-    bool toBoard = false;
-    int target = 0;
-    float x = 0, y = 0;
+static bool FliesToBoard() { return ShopMenu.board.underWay.side == THING_PLACE::kBoard; }
 
-    int Page() const { return PageOf(thing.number); }
-    SHOP_THING AtTarget() const { return toBoard ? ThingAt(Page(), target) : StoredAt(Page(), target); }
-    // Where the target's place is drawn.
-    float TargetX() const {
-        return static_cast<float>((toBoard ? 362 : 72) + SHOP_MENU::kCell * (target % SHOP_MENU::kColumns));
-    }
-    float TargetY() const {
-        const int row = target / SHOP_MENU::kColumns - (toBoard ? ShopMenu.board.top : ShopMenu.top);
-        return static_cast<float>((ShopMenu.sells ? 134 : 146) + SHOP_MENU::kCell * row);
-    }
-};
-constinit SHOP_FLIGHT flight;
+static void EndShopFlight() { ShopMenu.board.underWay = {}; }
 
-}  // namespace
-
-void StartShopFlight(const SHOP_THING& thing, bool toBoard, int from, int to) {
-    const SHOP_MENU& shop = ShopMenu;
-    const int row = from / SHOP_MENU::kColumns - (toBoard ? shop.top : shop.board.top);
-    flight = {thing, toBoard, to,
-              static_cast<float>((toBoard ? 52 : 342) + SHOP_MENU::kCell * (from % SHOP_MENU::kColumns)),
-              static_cast<float>(148 + SHOP_MENU::kCell * row)};
-}
-
-CShopFlightHidden::CShopFlightHidden() {
-    if (!flight.thing.IsThere()) return;
-    // Somebody has taken it already.
-    if (flight.AtTarget().number != flight.thing.number) {
-        flight = {};
-    } else if (flight.toBoard) {
-        hidden = TakeFromBoard(flight.Page(), flight.target);
-    } else {
-        hidden = ExchangeStored(flight.Page(), flight.target, {});
-    }
-}
-
-CShopFlightHidden::~CShopFlightHidden() {
-    if (!hidden.IsThere()) return;
-    if (flight.toBoard) {
-        PutOnBoard(flight.target, hidden);
-    } else {
-        ExchangeStored(flight.Page(), flight.target, hidden);
-    }
+void StartShopFlight(const THING_PLACE& to, int from) {
+    SHOP_MENU& shop = ShopMenu;
+    shop.board.underWay = to;
+    flyingItem = ThingAt(to).number;
+    const int row = from / SHOP_MENU::kColumns - (FliesToBoard() ? shop.top : shop.board.top);
+    flightX = static_cast<float>((FliesToBoard() ? 52 : 342) + SHOP_MENU::kCell * (from % SHOP_MENU::kColumns));
+    flightY = static_cast<float>(148 + SHOP_MENU::kCell * row);
 }
 
 void DrawShopFlight() {
-    static constexpr float kArrived = 4;
-    if (!flight.thing.IsThere()) return;
-    Glide(flight.x, flight.TargetX());
-    Glide(flight.y, flight.TargetY());
-    const int row = flight.target / SHOP_MENU::kColumns - (flight.toBoard ? ShopMenu.board.top : ShopMenu.top);
-    const bool close =
-        std::abs(flight.x - flight.TargetX()) < kArrived && std::abs(flight.y - flight.TargetY()) < kArrived;
-    if (close || !Within(row, SHOP_MENU::kRowsShown) || flight.Page() != ShopMenu.board.page) {
-        flight = {};
-        return;
-    }
-    ReloadIconsOf(flight.thing.number);
-    DrawIconParts(flight.thing.number, static_cast<int>(flight.x), static_cast<int>(flight.y), 0, MenuDispRc.h, 128,
-                  GetAttachIconNumber(flight.thing.attach));
+    static constexpr int kArrived = 4;
+    const SHOP_MENU& shop = ShopMenu;
+    const THING_PLACE& target = shop.board.underWay;
+    if (target.side == THING_PLACE::kNowhere) return;
+    const THING thing = ThingAt(target);
+    const int row = target.slot / SHOP_MENU::kColumns - (FliesToBoard() ? shop.board.top : shop.top);
+    const int x = (FliesToBoard() ? 362 : 72) + SHOP_MENU::kCell * (target.slot % SHOP_MENU::kColumns);
+    const int y = (shop.sells ? 134 : 146) + SHOP_MENU::kCell * row;
+    const bool seen = Within(row, SHOP_MENU::kRowsShown) && target.kind == shop.board.page;
+    const bool xArrived = Glide(flightX, static_cast<float>(x), kArrived);
+    const bool yArrived = Glide(flightY, static_cast<float>(y), kArrived);
+    // Somebody may have taken it already.
+    if (!seen || (xArrived && yArrived) || thing.number != flyingItem) return EndShopFlight();
+    ReloadIconsOf(thing.number);
+    DrawIconParts(thing.number, static_cast<int>(flightX), static_cast<int>(flightY), 0, MenuDispRc.h, 128,
+                  GetAttachIconNumber(thing.attach));
 }
 
 // --- texts
 
-void DrawShopHelp(const SHOP_THING& underCursor, int otherwise) {
+void DrawShopHelp(const THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
-    const SHOP_THING thing = underCursor.IsThere() ? underCursor : InHand(ShopMenu.board);
+    const THING thing = underCursor.IsThere() ? underCursor : ShopMenu.board.hand;
     if (thing.IsThere()) {
         const int made = thing.number == Item::Keepsake ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);

@@ -75,18 +75,7 @@ void GoToShelf(int rows);
 
 // --- Something flies from one side to the other. Its new owner has it already: this is only seen.
 
-void StartShopFlight(const SHOP_THING& thing, bool toBoard, int from, int to);
-// While the boards are drawn, it isn't where it will lie.
-class CShopFlightHidden {
-public:
-    CShopFlightHidden();
-    ~CShopFlightHidden();
-    CShopFlightHidden(const CShopFlightHidden&) = delete;
-    CShopFlightHidden& operator=(const CShopFlightHidden&) = delete;
-
-private:
-    SHOP_THING hidden;
-};
+void StartShopFlight(const THING_PLACE& to, int from);
 void DrawShopFlight();
 
 // --- Drawing
@@ -95,12 +84,12 @@ void BeginShopDraw();  // the world behind it
 void EndShopDraw();
 void DrawShelfGrid(int places, int x, int y);
 void DrawShelfFrame(int places, int x, int y);
-void DrawShelfIcon(const SHOP_THING& thing, int position, int x, int y);
+void DrawShelfIcon(const THING& thing, int position, int x, int y);
 void DrawShopPageArrows();
 void DrawShopHand(bool overThing);
 void DrawShopSign();
 // What lies under the cursor, or in the hand; `otherwise` is the message when there is neither.
-void DrawShopHelp(const SHOP_THING& underCursor, int otherwise);
+void DrawShopHelp(const THING& underCursor, int otherwise);
 // A short text at the bottom that tells the buttons.
 void DrawShopCaption(int message, int y);
 // A question beside the thing it is about; 0: none.

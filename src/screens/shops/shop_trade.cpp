@@ -35,7 +35,7 @@ void CShopTrade::FillShelf() {
 void CShopTrade::FindOwners() {
     for (int page = 0; page < kPages; page++) {
         for (int i = 0; i < PersonalRetMax(page); i++) {
-            SetOwner(page, i, ThingAt(page, i).IsThere() ? kOfTheParty : kNobodys);
+            SetOwner(page, i, ThingAt(OnBoard(page, i)).IsThere() ? kOfTheParty : kNobodys);
         }
     }
 }
@@ -60,7 +60,7 @@ static void ForEachPlace(Visit visit) {
 int CShopTrade::BuyTotal() const {
     int total = 0;
     ForEachPlace([&](int page, int i) {
-        if (OwnerOf(page, i) == kOfTheShop) total += PriceOf(ThingAt(page, i), 0);
+        if (OwnerOf(page, i) == kOfTheShop) total += PriceOf(ThingAt(OnBoard(page, i)), 0);
     });
     return total;
 }
@@ -88,34 +88,65 @@ void CShopTrade::Close() {
 
 bool CShopTrade::Undo() {
     ForEachPlace([this](int page, int i) {
-        if (OwnerOf(page, i) != kOfTheShop) return;
-        TakeFromBoard(page, i);
-        SetOwner(page, i, kNobodys);
+        if (OwnerOf(page, i) == kOfTheShop) TakeBack(page, i);
     });
     bool complete = true;
     for (PLACE& place : shelf) {
         if (place.owner != kOfTheParty) continue;
-        const int position = AnyFreePlace(place.thing.number);
-        if (position < 0) {
+        if (PutBack(place.thing, place.owner)) {
+            place = {};
+        } else {
             complete = false;
-            continue;
         }
-        PutOnBoard(position, place.thing);
-        place = {};
     }
     if (complete) Open(shop);
     return complete;
+}
+
+// --- the hand
+
+// A good that isn't paid. Without a place on the shelf it comes back when that is filled again.
+void CShopTrade::TakeBack(int page, int position) {
+    const THING good = ExchangeThing(OnBoard(page, position), {});
+    SetOwner(page, position, kNobodys);
+    PutBack(good, kOfTheShop);
+}
+
+// A free place on the board, or one that a good leaves; -1: none.
+int CShopTrade::MakeRoomFor(const THING& thing) {
+    const int page = WhatIsKindofItem(thing.number), free = GetBoardSpace(thing.number);
+    if (free >= 0) return free;
+    for (int i = 0; i < PersonalRetMax(page); i++) {
+        if (OwnerOf(page, i) != kOfTheShop || !MayLie(thing, OnBoard(page, i))) continue;
+        TakeBack(page, i);
+        return i;
+    }
+    return -1;
+}
+
+bool CShopTrade::PutBack(const THING& thing, ShopOwner whose) {
+    if (whose == kOfTheShop) {
+        PLACE* free = std::ranges::find(shelf, kNobodys, &PLACE::owner);
+        if (free != std::end(shelf)) *free = {thing, whose};
+        return true;
+    }
+    const int position = MakeRoomFor(thing);
+    if (position < 0) return false;
+    const int page = WhatIsKindofItem(thing.number);
+    SetThing(OnBoard(page, position), thing);
+    SetOwner(page, position, whose);
+    return true;
 }
 
 // --- one thing
 
 // What lies on the shelf may come back: its place isn't free.
 bool CShopTrade::HasRoomFor(int item) const {
-    const int page = PageOf(item);
-    if (page < 0 || AnyFreePlace(item) < 0) return false;
+    const int kind = WhatIsKindofItem(item);
+    if (kind == kNoKind || GetBoardSpace(item) < 0) return false;
     const int owner = WhoIsWeaponEquip(item);
     const auto offered = std::ranges::count_if(shelf, [&](const PLACE& place) {
-        return place.owner == kOfTheParty && PageOf(place.thing.number) == page &&
+        return place.owner == kOfTheParty && WhatIsKindofItem(place.thing.number) == kind &&
                WhoIsWeaponEquip(place.thing.number) == owner;
     });
     return HasRoomOnBoard(item, static_cast<int>(offered));
@@ -125,15 +156,15 @@ int CShopTrade::Buy(int place) {
     const PLACE& good = shelf[place];
     const int price = PriceOf(good.thing, 0);
     if (good.owner != kOfTheShop || !HasRoomFor(good.thing.number) || SaveData->dngStatus.money < price) return -1;
-    const int position = AnyFreePlace(good.thing.number);
-    PutOnBoard(position, good.thing);
-    SetOwner(PageOf(good.thing.number), position, kOfTheParty);
+    const int page = WhatIsKindofItem(good.thing.number), position = GetBoardSpace(good.thing.number);
+    SetThing(OnBoard(page, position), good.thing);
+    SetOwner(page, position, kOfTheParty);
     AddMoney(-price);
     RemoveWhatIsUnique();
     return position;
 }
 
 void CShopTrade::Sell(int page, int position) {
-    AddMoney(PriceOf(TakeFromBoard(page, position), 1));
+    AddMoney(PriceOf(ExchangeThing(OnBoard(page, position), {}), 1));
     SetOwner(page, position, kNobodys);
 }

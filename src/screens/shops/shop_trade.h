@@ -9,6 +9,7 @@
 #include <array>
 
 #include "party/prices.h"
+#include "screens/items/personal_board.h"
 #include "screens/shops/shop_things.h"
 
 enum ShopOwner : int8_t { kNobodys = 0, kOfTheShop = 1, kOfTheParty = 2 };
@@ -18,7 +19,7 @@ public:
     static constexpr int kPlaces = 30;  // on the shelf
 
     struct PLACE {
-        SHOP_THING thing;
+        THING thing;
         ShopOwner owner = kNobodys;
     };
 
@@ -35,6 +36,12 @@ public:
     void Close();
     bool Undo();  // false: something found no place and still lies on the shelf
 
+    // --- The player's hand
+
+    ShopOwner inHand = kNobodys;  // whose the thing is that it carries
+    // Goods go back to the shelf, own things to the first free place. False: the party holds too much.
+    bool PutBack(const THING& thing, ShopOwner whose);
+
     // --- One thing
 
     bool HasRoomFor(int item) const;
@@ -50,6 +57,8 @@ public:
 
 private:
     void FillShelf();
+    void TakeBack(int page, int position);
+    int MakeRoomFor(const THING& thing);
     void FindOwners();
     void RemoveWhatIsUnique();
 

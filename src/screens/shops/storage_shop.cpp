@@ -10,49 +10,16 @@
 #include "party/save_data.h"
 #include "party/tidy_up.h"
 #include "screens/shops/shop_local.h"
-#include "screens/shops/storage_shop.h"
-
-enum HandFrom { kFromStorage = 0, kFromBoard = 1 };
 
 void InitChargeShop() { ShopMenu.side = SHOP_MENU::kBoard; }
 
-// --- the shelves
+static THING_PLACE OnShelf(int position) { return {THING_PLACE::kStored, ShopMenu.board.page, position}; }
 
-int StoragePlaces(int page) {
-    static constexpr int kPlaces[] = {CStockItem::kItems, CStockItem::kWeapons, CStockItem::kAttachments};
-    return kPlaces[page];
-}
-
-SHOP_THING ExchangeStored(int page, int position, SHOP_THING thing) {
-    CStockItem& stock = SaveData->stockItem;
-    if (page == PERSONAL_BOARD::kItems) stock.SetItemToPos(position, &thing.number, &thing.value);
-    if (page == PERSONAL_BOARD::kWeapons) {
-        stock.SetWepToPos(position, &thing.weapon);
-        thing.number = thing.weapon.number;
-    }
-    if (page == PERSONAL_BOARD::kAttachments) {
-        stock.SetAttachToPos(position, &thing.attach);
-        thing.number = thing.attach.number;
-    }
-    return thing;
-}
-
-SHOP_THING StoredAt(int page, int position) {
-    CStockItem& stock = SaveData->stockItem;
-    SHOP_THING thing;
-    if (stock.SearchSpace(position, page) == 0) return thing;
-    thing.number = static_cast<int16_t>(stock.SearchSpace(position, page));
-    if (page == PERSONAL_BOARD::kItems) stock.GetItemInfo(position, &thing.number, &thing.value);
-    if (page == PERSONAL_BOARD::kWeapons) stock.GetWeaponInfo(position, &thing.weapon);
-    if (page == PERSONAL_BOARD::kAttachments) stock.GetAttachInfo(position, &thing.attach);
-    return thing;
-}
-
-static int Rows() { return StoragePlaces(ShopMenu.board.page) / SHOP_MENU::kColumns; }
+static int Rows() { return CountPlaces(THING_PLACE::kStored, ShopMenu.board.page) / SHOP_MENU::kColumns; }
 
 // --- browsing
 
-static bool Carries() { return ShopMenu.board.hand.number >= kFirstAttachment; }
+static bool Carries() { return ShopMenu.board.hand.IsThere(); }
 
 static void TurnPages() {
     if (Carries() || !BoardModeChangeKey()) return;
@@ -61,24 +28,15 @@ static void TurnPages() {
 }
 
 static void LayInStorage(int position) {
-    PERSONAL_BOARD& board = ShopMenu.board;
-    if (Carries() && !IsEnableCharge(board.hand.number, board.equippedMemo >= 0)) {
+    if (Carries() && !MayLie(ShopMenu.board.hand, OnShelf(position))) {
         SetShopState(kShopCantStoreThat);
         return PlayShopSound(false);
     }
-    const bool carried = Carries();
-    const SHOP_THING taken = ExchangeStored(board.page, position, InHand(board));
-    PutInHand(board, taken);
-    if (taken.IsThere()) {
-        board.hand.area = kFromStorage;
-        board.hand.page = board.page;
-        board.hand.slot = position;
-    }
-    PlayShopSound(carried || taken.IsThere());
+    PlayShopSound(ExchangeWithHand(OnShelf(position)));
 }
 
 static void AskToWithdraw(int position) {
-    const SHOP_THING thing = StoredAt(ShopMenu.board.page, position);
+    const THING thing = ThingAt(OnShelf(position));
     if (Carries() || !thing.IsThere()) return PlayShopSound(false);
     const bool room = GetBoardSpace(thing.number) >= 0 && HasRoomOnBoard(thing.number);
     SetShopState(room ? kShopAsksWithdraw : kShopBagTooSmall);
@@ -113,22 +71,11 @@ static void ThrowAway() {
     PlayShopSound(false);
 }
 
-static void MoveOnBoard(int position) {
-    PERSONAL_BOARD& board = ShopMenu.board;
-    const bool moved = PersonalBoardItemGetorSwap(position) != kBoardRefused;
-    if (Carries()) {
-        if (moved) board.hand.area = kFromBoard;
-    } else {
-        EmptyBoardHand(board);
-    }
-    PlayShopSound(moved);
-}
-
 static void AskToStore(int position) {
     const int page = ShopMenu.board.page;
-    const SHOP_THING thing = ThingAt(page, position);
+    const THING thing = ThingAt(OnBoard(page, position));
     if (Carries() || !thing.IsThere()) return PlayShopSound(false);
-    const bool needed = IsDefaultWeapon(thing.number) >= 0 || IsInUse(page, position);
+    const bool needed = IsDefaultWeapon(thing.number) >= 0 || thing.inUse;
     const bool room = SaveData->stockItem.GetNowModeSpace(page) >= 0;
     const bool allowed = !needed && IsEnableCharge(thing.number);
     SetShopState(!room ? kShopStorageFull : allowed ? kShopAsksStore : kShopCantStoreThat);
@@ -153,7 +100,7 @@ static void BoardSide() {
     const bool inBin = board.zone == PERSONAL_BOARD::kBin;
     if (GamePad.Down(kPadCross)) {
         if (inBin) return ThrowAway();
-        MoveOnBoard(board.cursor);
+        PlayShopSound(PersonalBoardItemGetorSwap(board.cursor) != kBoardRefused);
     } else if (GamePad.Down(kPadSquare)) {
         TidyUpBoard();
     } else if (GamePad.Down(kPadTriangle)) {
@@ -164,16 +111,9 @@ static void BoardSide() {
 
 // Circle puts back what is in the hand, or asks whether to leave.
 static void Retreat() {
-    PERSONAL_BOARD& board = ShopMenu.board;
     PlayShopSound(false);
     if (!Carries()) return SetShopState(kShopAsksIfDone);
-    if (board.hand.area == kFromBoard) return PersonalBoardItemCancel();
-    const IHAVEITEM from = board.hand;
-    PutInHand(board, ExchangeStored(from.page, from.slot, InHand(board)));
-    if (!Carries()) return;
-    board.hand.area = kFromStorage;
-    board.hand.page = from.page;
-    board.hand.slot = from.slot;
+    PersonalBoardItemCancel(THING_PLACE::kStored);
 }
 
 // Money for trying things out.
@@ -199,22 +139,19 @@ static void Browse() {
 // --- questions and answers
 
 static void StoreNow() {
-    PERSONAL_BOARD& board = ShopMenu.board;
+    const PERSONAL_BOARD& board = ShopMenu.board;
     const int place = SaveData->stockItem.GetNowModeSpace(board.page);
     if (place < 0) return;
-    const SHOP_THING thing = TakeFromBoard(board.page, board.cursor);
-    ExchangeStored(board.page, place, thing);
-    StartShopFlight(thing, false, board.cursor, place);
+    SetThing(OnShelf(place), ExchangeThing(OnBoard(board.page, board.cursor), {}));
+    StartShopFlight(OnShelf(place), board.cursor);
 }
 
 static void WithdrawNow() {
-    SHOP_MENU& shop = ShopMenu;
-    const int page = shop.board.page;
-    const int place = GetBoardSpace(StoredAt(page, shop.cursor).number);
+    const int cursor = ShopMenu.cursor, place = GetBoardSpace(ThingAt(OnShelf(cursor)).number);
     if (place < 0) return;
-    const SHOP_THING thing = ExchangeStored(page, shop.cursor, {});
-    PutOnBoard(place, thing);
-    StartShopFlight(thing, true, shop.cursor, place);
+    const THING_PLACE target = OnBoard(ShopMenu.board.page, place);
+    SetThing(target, ExchangeThing(OnShelf(cursor), {}));
+    StartShopFlight(target, cursor);
 }
 
 static void Answer() {

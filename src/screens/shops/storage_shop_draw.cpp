@@ -2,20 +2,20 @@
 #include "menu/menu_draw.h"
 #include "party/save_data.h"
 #include "screens/shops/shop_local.h"
-#include "screens/shops/storage_shop.h"
 
 static constexpr int kShelfX = 50, kBoardX = 340, kTop = 132;
 
 static void DrawShelf() {
-    const int page = ShopMenu.board.page, places = StoragePlaces(page);
+    const int page = ShopMenu.board.page, places = CountPlaces(THING_PLACE::kStored, page);
     DrawShelfGrid(places, kShelfX, kTop);
     const CTexture* icons = page == PERSONAL_BOARD::kItems ? ItemIcon : WepIcon;
     MenuTextureReload(icons);
     int stored = 0;
     for (int i = 0; i < places; i++) {
-        const SHOP_THING thing = StoredAt(page, i);
+        const THING_PLACE place{THING_PLACE::kStored, page, i};
+        const THING thing = ThingAt(place);
         stored += thing.IsThere();
-        DrawShelfIcon(thing, i, kShelfX, kTop);
+        if (place != ShopMenu.board.underWay) DrawShelfIcon(thing, i, kShelfX, kTop);
     }
     DrawShelfFrame(places, kShelfX, kTop);
     PersonalBoardTagDraw(page, kShelfX, kTop, 1, 128);
@@ -26,23 +26,20 @@ static void DrawShelf() {
     DrawMenuNumber(stored, kShelfX + 244, kTop - 34, PerBoardTex, kDigit, 1, 128);
 }
 
-static SHOP_THING UnderCursor() {
+static THING UnderCursor() {
     const SHOP_MENU& shop = ShopMenu;
-    if (shop.side == SHOP_MENU::kShelf) return StoredAt(shop.board.page, shop.cursor);
-    return shop.board.zone == PERSONAL_BOARD::kGrid ? ThingAt(shop.board.page, shop.board.cursor) : SHOP_THING();
+    if (shop.side == SHOP_MENU::kShelf) return ThingAt({THING_PLACE::kStored, shop.board.page, shop.cursor});
+    return shop.board.zone == PERSONAL_BOARD::kGrid ? ThingAt(OnBoard(shop.board.page, shop.board.cursor)) : THING();
 }
 
 void DrawChargeShop() {
     enum { kBinHelp = 1000, kAskStore = 1302, kAskWithdraw = 1303, kBoardKeys = 1304, kShelfKeys = 1305 };
     const SHOP_MENU& shop = ShopMenu;
-    {
-        const CShopFlightHidden whileDrawn;
-        DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
-        DrawShelf();
-    }
+    DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
+    DrawShelf();
     CommonTrushDraw(562, 280, 128);
     DrawShopPageArrows();
-    const SHOP_THING thing = UnderCursor();
+    const THING thing = UnderCursor();
     const bool leaves = shop.state == kShopAsksIfDone || shop.state == kShopSaysGoodbye;
     if (!leaves) DrawShopHand(thing.IsThere());
     MenuTextureReload(ShopBoard);

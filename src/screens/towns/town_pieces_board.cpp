@@ -136,8 +136,7 @@ void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffe
     TownPieces = TOWN_PIECES();
     TOWN_PIECES& board = TownPieces;
     board.host = mode;
-    InitPersonalBoardMode(SaveData->GetDngStatus(), &board.list, PERSONAL_BOARD::kTownPieces,
-                          town + PERSONAL_BOARD::kFirstTown);
+    InitPersonalBoardMode(&board.list, PERSONAL_BOARD::kTownPieces, town + PERSONAL_BOARD::kFirstTown);
     board.helpMessages = CommonMenuMes2.GetBuff();
     std::copy_n(blocks.begin(), std::size(board.blocks), board.blocks);
     board.buffer = MenuCalcBufAlignment(buffer);
@@ -224,19 +223,27 @@ static void ShowMessagesOfPieces() {
 
 // --- Things and people in the hand
 
-// Back to where it came from.
+static void TakeInHand(int chip, THING_PLACE::Side side, int slot) {
+    EmptyHand();
+    TownPieces.list.hand.number = static_cast<int16_t>(chip);
+    TownPieces.list.hand.from = {.side = side, .slot = slot};
+}
+
+// Back to where it came from, or if something else lies there by now, to a free place of the list.
 static void AtoraMenuTipCancel() {
     TOWN_PIECES& board = TownPieces;
-    IHAVEITEM& hand = board.list.hand;
-    if (hand.area == TOWN_PIECES::kFromHole) {
-        SearchAtoraInfo(hand.plate)->elem[hand.slot].done = 1;
-        board.plate = hand.plate;
-        EmptyHand();
+    const IHAVEITEM& hand = board.list.hand;
+    if (hand.from.side == THING_PLACE::kPieceHole) {
+        board.plate = hand.from.slot / kHoles;
+        SearchAtoraInfo(board.plate)->elem[hand.from.slot % kHoles].done = 1;
     } else {
-        // Something else may lie there by now: it is in the hand next.
-        std::swap(board.list.pieces[hand.slot], hand.number);
-        if (hand.number < 0) EmptyHand();
+        int16_t* place = board.list.pieces + hand.from.slot;
+        int16_t* const end = board.list.pieces + CSaveData::kChips;
+        if (*place >= 0) place = std::find_if(board.list.pieces, end, [](int chip) { return chip < 0; });
+        if (place == end) return;
+        *place = hand.number;
     }
+    EmptyHand();
 }
 
 static int GetTipKind(int chip) { return !Within(chip, 100) ? 0 : chip < kFirstPerson ? 1 : 2; }
@@ -309,10 +316,7 @@ static int ConfirmHole(EDITPARTS_INFO& info) {
         const bool needed = std::any_of(&info.elem[index], std::end(info.elem),
                                         [&](const auto& other) { return other.arg == index && other.done; });
         if (!hole.done || needed) return kSoundCancel;
-        board.list.hand = {.area = TOWN_PIECES::kFromHole,
-                           .plate = board.plate,
-                           .slot = index,
-                           .number = static_cast<int16_t>(hole.id)};
+        TakeInHand(hole.id, THING_PLACE::kPieceHole, board.plate * kHoles + index);
         hole.done = 0;
         return kSoundTakeOut;
     }
@@ -475,7 +479,7 @@ static int AtoraTipKey() {
             return kPiecesOpen;
         }
         place = held;
-        board.list.hand = {.area = TOWN_PIECES::kFromList, .slot = board.list.cursor, .number = there};
+        TakeInHand(there, THING_PLACE::kPieceList, board.list.cursor);
         ComMenuSePlay(kSoundDecide);
     } else if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);

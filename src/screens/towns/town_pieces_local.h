@@ -25,8 +25,6 @@ struct TOWN_PIECES {
         kWarns = 10,
     };
     enum Host { kDungeon = 0, kTown = 1, kBuilding = 2 };
-    // The hand's source area: a hole of a plate, or a place of the list.
-    enum Source { kFromHole = 0, kFromList = 1 };
 
     int screen = kPlates;
     int host = kDungeon;

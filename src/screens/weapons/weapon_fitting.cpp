@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <tuple>
-#include <utility>
 
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -16,7 +15,6 @@
 #include "screens/weapons/weapon_screen_local.h"
 
 static constexpr int kColumns = PERSONAL_BOARD::kColumns;
-static constexpr int kFromHole = 9;  // where the hand took something from
 
 static int Holes() { return GetWeaponHoleNum(WepMenu.Weapon().number); }
 
@@ -67,41 +65,32 @@ void OpenFitting() {
 
 // --- carrying
 
-static void ExchangeWithHole(int hole) {
-    WEP_MENU& menu = WepMenu;
-    PERSONAL_BOARD& board = menu.board;
-    std::swap(menu.Weapon().attach[hole], board.handAttach);
-    board.hand.number = board.handAttach.number;
-    board.hand.area = kFromHole;
-    board.hand.page = PERSONAL_BOARD::kAttachments;
-    board.hand.slot = hole;
-    if (board.hand.number < kFirstAttachment) EmptyBoardHand(board);
-    // An element that came with an attachment goes with it.
+static THING_PLACE Hole(int hole) {
+    const int weapon = WepMenu.member * PERSONAL_BOARD::kWeaponPlaces + WepMenu.slot;
+    return {THING_PLACE::kFitted, kAttachmentItem, weapon * kAttachSlots + hole};
+}
+
+// An element that came with an attachment goes with it.
+static void CheckElement() {
     WEAPON_HAVE effective;
-    WeaponAllValueSet(&menu.Weapon(), &effective, 0);
-    WeaponMenuCheckElemValue(&menu.Weapon(), &effective);
+    WeaponAllValueSet(&WepMenu.Weapon(), &effective, 0);
+    WeaponMenuCheckElemValue(&WepMenu.Weapon(), &effective);
 }
 
 static void PutOrTakeAtHole(int hole) {
-    const int held = WepMenu.board.hand.number;
-    const bool holds = held >= kFirstAttachment, filled = WepMenu.Weapon().attach[hole].number >= kFirstAttachment;
-    const bool fits = held != Item::Keepsake || IsSpecialHole(hole);
-    if ((!holds && !filled) || !fits) return ComMenuSePlay(kSoundCancel);
+    const bool holds = WepMenu.board.hand.IsThere();
+    if (!ExchangeWithHand(Hole(hole))) return ComMenuSePlay(kSoundCancel);
     ComMenuSePlay(holds ? kSoundPutIn : kSoundTakeOut);
-    ExchangeWithHole(hole);
+    CheckElement();
 }
 
 // Back to where it came from; with empty hands, back to the commands.
 static void WepAttachHaveCancel() {
     WEP_MENU& menu = WepMenu;
     ComMenuSePlay(kSoundCancel);
-    if (menu.board.hand.number >= kFirstAttachment) {
-        if (menu.board.hand.area == kFromHole) {
-            ExchangeWithHole(menu.board.hand.slot);
-        } else {
-            PersonalBoardItemCancel();
-        }
-        return;
+    if (menu.board.hand.IsThere()) {
+        PersonalBoardItemCancel(THING_PLACE::kFitted, Hole(0).slot);
+        return CheckElement();
     }
     CMenuCursor& remembered = *SaveData->GetMenuCursor();
     if (!remembered.forget) {
@@ -153,7 +142,6 @@ static void BoardKeys() {
             ComMenuSePlay(kSoundCancel);
         } else {
             const BoardMove move = PersonalBoardItemGetorSwap(board.cursor);
-            if (board.hand.number >= kFirstAttachment) board.hand.area = -1;
             ComMenuSePlay(move == kBoardRefused ? kSoundCancel : kSoundDecide);
         }
     } else if (GamePad.Down(kPadCircle)) {
@@ -229,7 +217,7 @@ int FittingHelp(int& name, int& value) {
         }
         case WEP_MENU::kBoard:
             if (menu.board.zone == PERSONAL_BOARD::kBin) return kBin;
-            if (menu.board.hand.number >= kFirstAttachment) return AboutAttachment(menu.board.handAttach, name, value);
+            if (menu.board.hand.number >= kFirstAttachment) return AboutAttachment(menu.board.hand.attach, name, value);
             return AboutAttachment(InGameMenu.status->attach[menu.board.cursor], name, value);
         case WEP_MENU::kValues: {
             const bool burns = menu.tab == WEP_MENU::kElementTab && menu.tabRow == weapon.mainElement;

@@ -82,7 +82,7 @@ static void ShowMember(int member) {
 
 void InitWeaponSelect(int member) {
     WepMenu = WEP_MENU();
-    InitPersonalBoardMode(InGameMenu.status, &WepMenu.board, PERSONAL_BOARD::kOnePage, PERSONAL_BOARD::kAttachments);
+    InitPersonalBoardMode(&WepMenu.board, PERSONAL_BOARD::kOnePage, PERSONAL_BOARD::kAttachments);
     ShowMember(Within(member, kMembers) ? member : 0);
     MenuMes.InitData();
     const int width = GetMenuCommonFontW(GetMenuLangFlag());

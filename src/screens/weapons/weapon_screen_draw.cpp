@@ -446,7 +446,7 @@ static void DrawHand() {
     const IHAVEITEM& hand = menu.board.hand;
     if (hand.number < kFirstAttachment) return DrawMenuObjectVibe(x, y, 1, kHandPoints);
     MenuTextureReload(WepIcon);
-    DrawMenuVibeItem(hand.number, GetAttachIconNumber(menu.board.handAttach), x + 14, y, 10, -10);
+    DrawMenuVibeItem(hand.number, GetAttachIconNumber(hand.attach), x + 14, y, 10, -10);
     DrawMenuObjectVibe(x + 14, y, 0, kHandHolds);
 }
 
