@@ -165,7 +165,10 @@ void UpdatePorts() {
     for (int port = 0; port < 2; port++) {
         PadInput input;
         if (controllers[port]) ReadController(controllers[port], &input);
+        if (port == 0 && input.buttons) SetPadInUse(PadDevice::kController);
+        const PadInput withoutKeys = input;
         ReadKeys(port, &input);
+        if (port == 0 && input != withoutKeys) SetPadInUse(PadDevice::kKeyboard);
         SetPadInput(port, input);
     }
     for (auto& key : keys) key.pressedUntil = 0;

@@ -27,6 +27,7 @@ struct PadChange {
 static bool portOpen[kPorts];
 static PadInput portInput[kPorts];
 static PadMotors motors;
+static PadDevice padInUse = PadDevice::kKeyboard;
 static void (*updateDevices)() = nullptr;
 
 static std::vector<PadChange> replay;
@@ -55,6 +56,9 @@ int scePadSetActDirect(int port, int, const unsigned char* values) {
 }
 
 PadMotors GetPadMotors() { return motors; }
+
+PadDevice PadInUse() { return padInUse; }
+void SetPadInUse(PadDevice device) { padInUse = device; }
 
 void SetPadInput(int port, const PadInput& input) { portInput[port] = input; }
 void SetPadDevices(void (*update)()) { updateDevices = update; }

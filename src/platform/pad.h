@@ -50,6 +50,11 @@ void SetPadInput(int port, const PadInput& input);
 // Who reads the devices: called before port 0 is read, and sets both ports.
 void SetPadDevices(void (*update)());
 
+// What the player uses: prompts name its keys or its buttons. It is the keyboard until a game controller is used.
+enum class PadDevice { kKeyboard, kController };
+PadDevice PadInUse();
+void SetPadInUse(PadDevice device);
+
 // What the game lets port 0's motors do at the moment.
 struct PadMotors {
     bool small = false;

@@ -2,6 +2,8 @@
 //
 // Pictures lie at its left side, with the cursor for choices. Letters have cells of one size, nine in a row; a second,
 // smaller set lies beside them in the same order. The disc builder draws the texture from this table.
+//
+// Controllers' buttons are among the pictures. The keys that do the same lie below them.
 
 #pragma once
 
@@ -25,8 +27,10 @@ inline constexpr int kGaijiSmallSet = 128;  // how far to the right
 inline constexpr int kGaijiTextureWidth = 512;
 inline constexpr int kGaijiTextureHeight = 288;
 
+inline constexpr int kGaijiPicture = 22;  // height of pictures, and width of most
+
 constexpr std::array<GAIJI_DATA, 158> MakeGaijiTable() {
-    constexpr int kPicture = 22;
+    constexpr int kPicture = kGaijiPicture;
     constexpr int kInRow = 5;
     constexpr int kBesideCursor = 4;  // the cursor lies at the end of the lower rows
     constexpr int kRowsAboveCursor = 4;
@@ -57,3 +61,17 @@ inline constexpr GAIJI_DATA kGaijiCursor{0, 96, 96, 32, 32, 0, 0, 0};  // points
 // By code, from MessageFile::kGaiji on.
 inline constexpr std::array<GAIJI_DATA, 158> GaijiDataTbl = MakeGaijiTable();
 static_assert(GaijiDataTbl[40].u == 226 && GaijiDataTbl[40].v == 0);
+
+// The key for a button. Other pictures and letters stay what they are.
+constexpr GAIJI_DATA KeyForButton(GAIJI_DATA picture) {
+    constexpr int kStart = MessageFile::kGaiji + 1, kSelect = kStart + 1, kCross = kSelect + 1;
+    constexpr int kStick = kCross + 13;
+    constexpr int kInRow = 4, kFirstRow = 88;
+    if (picture.code == kStart || picture.code == kSelect) picture.v += kGaijiPicture;
+    if (picture.code >= kCross && picture.code <= kStick) {
+        const int place = picture.code - kCross;
+        picture.u = place % kInRow * kGaijiPicture;
+        picture.v = kFirstRow + place / kInRow * kGaijiPicture;
+    }
+    return picture;
+}

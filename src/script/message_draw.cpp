@@ -5,6 +5,7 @@
 #include "core/pack.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "platform/pad.h"
 #include "script/gaiji.h"
 #include "script/message_window.h"
 
@@ -124,11 +125,13 @@ void ClsMes::DrawText(const MesPoint& centring) const {
     const CTexture* gaiji = TexManager.GetTexture("gaiji", -1);
     if (!gaiji) return;
     SpriteBatch batch(GetVif1Packet(), *gaiji);
+    const bool showsKeys = PadInUse() == PadDevice::kKeyboard;
     const auto forEachLetter = [&](int firstCode, auto draw) {
         for (const MES_GLYPH& shown :
              std::span(glyph).first(static_cast<size_t>(revealedCount)).subspan(static_cast<size_t>(pageFirst))) {
             if (shown.inserted || shown.code < firstCode || shown.code >= MessageFile::kBlank) continue;
-            const GAIJI_DATA& letter = GaijiDataTbl[shown.code - MessageFile::kGaiji];
+            const GAIJI_DATA& button = GaijiDataTbl[shown.code - MessageFile::kGaiji];
+            const GAIJI_DATA letter = showsKeys ? KeyForButton(button) : button;
             draw(shown, letter, PlaceOf(*this, shown, letter, centring));
         }
     };

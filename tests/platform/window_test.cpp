@@ -48,6 +48,7 @@ TEST_F(Window, KeysReachTheirPorts) {
     EXPECT_EQ(Read(0), (std::vector{+kPadCross, 128, 128, 232, 24}));
     EXPECT_EQ(Read(1), (std::vector{+kPadR3, 128, 128, 128, 128}));
     EXPECT_EQ(Read(0), (std::vector{+kPadCross, 128, 128, 128, 128})) << "only this one is still held";
+    EXPECT_EQ(PadInUse(), PadDevice::kKeyboard);
     Send(SDL_KEYUP, SDL_SCANCODE_K);
     EXPECT_EQ(Read(0), nothing);
 
@@ -84,6 +85,7 @@ TEST_F(Window, GameControllerComesPlaysShakesAndGoes) {
     SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, -32768);
     WaitVBlank();
     EXPECT_EQ(Read(0), (std::vector{kPadSquare | kPadL2, 128, 255, 0, 128}));
+    EXPECT_EQ(PadInUse(), PadDevice::kController);
 
     const unsigned char motors[6] = {1, 200};
     scePadSetActDirect(0, 0, motors);
@@ -94,4 +96,8 @@ TEST_F(Window, GameControllerComesPlaysShakesAndGoes) {
     SDL_JoystickDetachVirtual(index);
     WaitVBlank();
     EXPECT_EQ(Read(0), (std::vector{0, 128, 128, 128, 128}));
+    EXPECT_EQ(PadInUse(), PadDevice::kController) << "until a key is pressed";
+    Tap(SDL_SCANCODE_K);
+    Read(0);
+    EXPECT_EQ(PadInUse(), PadDevice::kKeyboard);
 }

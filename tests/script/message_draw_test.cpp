@@ -8,6 +8,7 @@
 #include "graphics/drawing.h"
 #include "graphics/framebuffer.h"
 #include "platform/disc.h"
+#include "platform/pad.h"
 #include "script/formats.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -140,6 +141,31 @@ TEST_F(MessageDrawing, FramesHoldTheirTextAndTheHandPoints) {
     // The hand is in the room before the second line, and not before the third.
     EXPECT_GT(Brightness(window.text.x + 4, window.text.y + 29), 150);
     EXPECT_LT(Brightness(window.text.x + 4, window.text.y + 51), 100);
+}
+
+TEST_F(MessageDrawing, PromptsNameKeysOrButtons) {
+    Open(
+        "{cross}{circle}{square}{triangle}{start}{select}\n"
+        "{l1}{r1}{l2}{r2}{up}{down}{left}{right}{pad}{stick}");
+    window.AutoSet({320, 400}, {320, 440});
+    std::vector<uint32_t> pictures[2];
+    for (const PadDevice device : {PadDevice::kController, PadDevice::kKeyboard}) {
+        SetPadInUse(device);
+        Run(30);
+        SaveShown(device == PadDevice::kKeyboard ? "prompt_keys" : "prompt_buttons");
+        ExpectAllLetters(true);
+        pictures[static_cast<int>(device)].assign(shown.begin(), shown.end());
+    }
+    for (const MES_GLYPH& letter : std::span(window.glyph).first(static_cast<size_t>(window.glyphCount))) {
+        if (letter.code < MessageFile::kGaiji || letter.code >= MessageFile::kBlank) continue;
+        int differ = 0;
+        for (int i = 0; i < 20 * 20; i++) {
+            const int x = window.text.x + letter.x + i % 20, y = window.text.y + letter.y + i / 20;
+            const auto pixel = static_cast<size_t>(y * kFieldWidth + x);
+            differ += pictures[0][pixel] != pictures[1][pixel];
+        }
+        EXPECT_GT(differ, 40) << std::hex << letter.code;
+    }
 }
 
 TEST_F(MessageDrawing, NoticesStandAtTheBottom) {

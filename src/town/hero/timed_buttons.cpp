@@ -268,18 +268,23 @@ int EBLoop() {
 
 static void DrawButton(const Prompt& prompt, int x, float scale) {
     if (x <= -33 || x >= 641) return;
+    struct Cell {
+        int u, v;
+    };
     static constexpr struct {
         int mask;
-        int u, v;
-    } kCells[] = {
-        {kPadCircle, 0, 0},          {kPadTriangle, 32, 0},       {kPadSquare, 64, 0}, {kPadCross, 96, 0},
-        {kPadUp | kPadLeft, 32, 64}, {kPadUp | kPadRight, 0, 64}, {kPadUp, 0, 32},     {kPadLeft, 96, 32},
-        {kPadRight, 64, 32},         {kPadDown, 32, 32},
+        Cell button, key;
+    } kSigns[] = {
+        {kPadCircle, {0, 0}, {96, 64}}, {kPadTriangle, {32, 0}, {96, 96}},       {kPadSquare, {64, 0}, {64, 96}},
+        {kPadCross, {96, 0}, {64, 64}}, {kPadUp | kPadLeft, {32, 64}, {32, 64}}, {kPadUp | kPadRight, {0, 64}, {0, 64}},
+        {kPadUp, {0, 32}, {0, 32}},     {kPadLeft, {96, 32}, {96, 32}},          {kPadRight, {64, 32}, {64, 32}},
+        {kPadDown, {32, 32}, {32, 32}},
     };
-    static constexpr int kUnknownU = 0, kUnknownV = 96;
-    const auto cell = std::ranges::find_if(kCells, [&](const auto& c) { return (prompt.mask & c.mask) == c.mask; });
-    if (!prompt.hidden && cell == std::end(kCells)) return;
-    const int u = prompt.hidden ? kUnknownU : cell->u, v = prompt.hidden ? kUnknownV : cell->v;
+    static constexpr Cell kUnknown{0, 96};
+    const auto sign = std::ranges::find_if(kSigns, [&](const auto& s) { return (prompt.mask & s.mask) == s.mask; });
+    if (!prompt.hidden && sign == std::end(kSigns)) return;
+    const bool showsKey = PadInUse() == PadDevice::kKeyboard;
+    const auto [u, v] = prompt.hidden ? kUnknown : showsKey ? sign->key : sign->button;
     const int size = ToInt(kButtonSize * scale);
     const int grown = (size - kButtonSize) / 2;
     set2DSprite(GetVif1Packet(), Buttons(), {x - grown, kBandY - grown, size, size},
