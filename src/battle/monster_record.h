@@ -44,9 +44,6 @@ struct MONSTOR_DATA {
     int16_t dropItem = -1;
     int16_t charaRate[kMembers] = {100, 100, 100, 100, 100, 100};
     float knockRate = 1;
-    // Of one that borrows model and script from a weaker relative: its blows, and how much larger it is.
-    float strength = 1;
-    float size = 1;
 };
 
 // Where one can be hit: spheres that follow frames of the model.

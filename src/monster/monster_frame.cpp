@@ -69,7 +69,7 @@ static void LoadCursor() {
 
 // --- a floor's monsters
 
-static constinit int percentOfKind[kMonsterKinds];
+static constinit FloorMonsters::Share shareOfKind[kMonsterKinds];
 static constinit int monstersPlaced = 0;
 
 void InitMonsters() {
@@ -100,34 +100,42 @@ void LoadMonsters() {
     MonstorModelBuffer.Clear();
     const FloorMonsters floor = GetFloorMonsters(Session.selectMapNo, UserStatus->floor, Session.BtUraDongeon);
     monstersPlaced = 2 * floor.count;
-    for (const auto& [row, percent] : floor.share) {
+    for (const FloorMonsters::Share& share : floor.share) {
         const int kind = unit.kindCount;
-        if (row >= 0 && SetupBaseModel(kind, row, kMonsterShotBlock, MonstorModelBuffer)) percentOfKind[kind] = percent;
+        if (share.row >= 0 && SetupBaseModel(kind, share.row, kMonsterShotBlock, MonstorModelBuffer))
+            shareOfKind[kind] = share;
     }
     std::printf("MonstorModelBuffer %d/%d\n", MonstorModelBuffer.Used(), MonstorModelBuffer.Capacity());
 }
 
 static int DrawKind() {
     int all = 0;
-    for (int kind = 0; kind < unit.kindCount; kind++) all += percentOfKind[kind];
+    for (int kind = 0; kind < unit.kindCount; kind++) all += shareOfKind[kind].percent;
     int draw = RandomBelow(all);
     for (int kind = 0; kind < unit.kindCount; kind++) {
-        draw -= percentOfKind[kind];
+        draw -= shareOfKind[kind].percent;
         if (draw < 0) return kind;
     }
     return 0;
+}
+
+// Its helpers and further forms stand where it does, in the slots behind it: their scripts know what to do there.
+static void ArrangeGreatOne() {
+    ArrangementPos(shareOfKind[0].number, 0);
+    const Vector place = unit.slotModel[0][0].GetPosition();
+    for (int kind = 1; kind < unit.kindCount; kind++) {
+        for (int i = 0; i < shareOfKind[kind].number; i++) SetupViewMonstor(kind, place, -1);
+    }
 }
 
 void ArrangeMonsters() {
     unit.CleanViewMonstor(Session.BtUraDongeon);
     NowFloor->RsetMimicEvent();
     if (unit.kindCount == 0) return;
+    if (shareOfKind[0].number > 0) return ArrangeGreatOne();
     int count[kMonsterKinds] = {};
     for (int i = 0; i < monstersPlaced; i++) count[DrawKind()]++;
-    for (int kind = 0; kind < unit.kindCount; kind++) {
-        const bool isGreat = unit.kindData[kind].type == MONSTOR_DATA::kBoss;
-        ArrangementPos(isGreat ? 1 : count[kind], kind);
-    }
+    for (int kind = 0; kind < unit.kindCount; kind++) ArrangementPos(count[kind], kind);
     SetKey();
 }
 

@@ -58,27 +58,12 @@ static int16_t LoadShot(int row, int type, int block, CDataAlloc2& arena) {
     return static_cast<int16_t>(member);
 }
 
-static bool HasModel(const MONSTOR_DATA& data) {
-    char path[64];
-    std::snprintf(path, sizeof path, "dun/monstor/%s.chr", data.model);
-    return SearchFile(path) != nullptr;
-}
-
 int SetupBaseModel(int kindSlot, int row, int shotBlock, CDataAlloc2& arena) {
     if (!Within(kindSlot, kMonsterKinds) || !Within(row, kMonsterRows)) return 0;
     // A floor's first kind begins afresh with what all of them share.
     if (unit.kindCount == 0) std::ranges::fill(MonsterTexAnim, CTexAnimeData());
-    MONSTOR_DATA data = MonstorTable[static_cast<size_t>(row)];
-    const MonsterStandIn standIn = HasModel(data) ? MonsterStandIn() : FindStandIn(row);
-    if (standIn.row >= 0) {
-        const MONSTOR_DATA& relative = MonstorTable[static_cast<size_t>(standIn.row)];
-        std::ranges::copy(relative.model, data.model);
-        std::ranges::copy(relative.script, data.script);
-        data.strength = standIn.strength;
-        data.size = standIn.size;
-    }
+    const MONSTOR_DATA& data = MonstorTable[static_cast<size_t>(row)];
     if (!LoadModel(unit.kindModel[kindSlot][0], data.model, arena)) return 0;
-    unit.kindModel[kindSlot][0].ambientAdd = standIn.light;
     for (int sub = 0; sub < kMonsterModels - 1; sub++) {
         CCharacter& model = unit.kindModel[kindSlot][sub + 1];
         if (!data.subModel[sub][0] || !LoadModel(model, data.subModel[sub], arena)) model = CCharacter();
@@ -153,8 +138,6 @@ int SetupViewMonstor(int kind, const Vector& pos, int eventNo) {
     for (int i = 0; i < kMonsterModels; i++) CloneModel(models[i], unit.kindModel[kind][i]);
     models[0].SetPosition(pos.x, pos.y, pos.z);
     models[0].SetRotation(0, 0, 0);
-    const float size = unit.kindData[kind].size;
-    models[0].SetScale(size, size, size);
     if (HasSwarm(slot)) InitBee(models[0].model, kBeesOfSwarm);
 
     MONSTOR_STATUS& status = unit.slot[slot];

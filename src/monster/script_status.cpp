@@ -17,7 +17,6 @@ static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 static MONSTOR_STATUS& Mine() { return unit.slot[unit.current]; }
 static const MONSTOR_DATA& MyKind() { return unit.kindData[Mine().kind]; }
-static int Blow(int damage) { return ToInt(static_cast<float>(damage) * MyKind().strength); }
 static constexpr int16_t Short(int value) { return static_cast<int16_t>(value); }
 
 // --- life and death
@@ -204,7 +203,7 @@ int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
     const int sphere = bak_ColNo = static_cast<int>(free - body.used);
     body.used[sphere] = 1;
     body.frame[sphere] = frame;
-    body.radius[sphere] = args.Float(1) * MyKind().size;
+    body.radius[sphere] = args.Float(1);
     body.frameFrom[sphere] = args.Float(2);
     body.frameTo[sphere] = args.Float(3);
     std::ranges::fill(body.elemRate[sphere], 100);
@@ -240,7 +239,7 @@ int MonsterFunctions::_SET_DMG_COL(const CScriptArgs& args) {
     const int sphere = attack.lastSet = static_cast<int>(free - attack.used);
     attack.used[sphere] = 1;
     attack.frame[sphere] = frame;
-    attack.radius[sphere] = args.Float(1) * MyKind().size;
+    attack.radius[sphere] = args.Float(1);
     attack.frameFrom[sphere] = args.Float(2);
     attack.frameTo[sphere] = args.Float(3);
     return 1;
@@ -251,7 +250,7 @@ int MonsterFunctions::_SET_DMG_PARA(const CScriptArgs& args) {
     MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
     const int sphere = attack.lastSet;
     if (sphere < 0) return 1;
-    attack.damage[sphere] = Blow(args.Int(0));
+    attack.damage[sphere] = args.Int(0);
     attack.attr[sphere] = args.Int(1);
     attack.reaction[sphere] = args.Int(2);
     attack.angle[sphere] = args.Int(2) == kPushes ? args.Float(3) : 0;
@@ -266,7 +265,7 @@ int MonsterFunctions::_SET_MOV_COL(const CScriptArgs& args) {
     const int sphere = bar.count++;
     bar.used[sphere] = 1;
     bar.frame[sphere] = frame;
-    bar.radius[sphere] = args.Float(1) * MyKind().size;
+    bar.radius[sphere] = args.Float(1);
     return 1;
 }
 
@@ -310,7 +309,7 @@ static int ArmShot(MONSTOR_SHOT& shot, int member, const CScriptArgs& args) {
         shot.frame = frame;
         shot.state = MONSTOR_SHOT::kRequested;
     }
-    shot.damage = args.Has(4) ? Blow(args.Int(4)) : -1;
+    shot.damage = args.Has(4) ? args.Int(4) : -1;
     return 1;
 }
 

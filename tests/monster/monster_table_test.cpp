@@ -16,7 +16,7 @@ TEST(MonsterTable, EveryFloorOfEveryDungeonHasItsOwn) {
                 const FloorMonsters monsters = GetFloorMonsters(dungeon, floor, back);
                 int percent = 0;
                 std::set<int> shots;
-                for (const auto& [row, share] : monsters.share) {
+                for (const auto& [row, share, number] : monsters.share) {
                     if (row < 0) continue;
                     percent += share;
                     const MONSTOR_DATA& kind = MonstorTable[static_cast<size_t>(row)];
@@ -28,6 +28,33 @@ TEST(MonsterTable, EveryFloorOfEveryDungeonHasItsOwn) {
                 EXPECT_LE(shots.size(), size_t{CSHOT_EFFECT_PACK::kEffects});
             }
         }
+    }
+}
+
+// These rows are the measure of all others.
+TEST(MonsterTable, KeepsTheRowsThatAreFixed) {
+    static constexpr struct {
+        int row;
+        const char *model, *script;
+        int life, race, defence, exp, gold, goldRate, type, nameNo, steal, drop;
+    } kFixed[] = {
+        {0, "e01a", "e01a", 75, kCloth, 3, 5, 7, 50, 0, 1, 177, 150},
+        {9, "e12a", "e12a", 120, kHide, 2, 3, 7, 30, 0, 12, 188, 197},
+        {29, "e34a", "e34a", 90, kBoxes, 3, 4, 20, 80, 4, 34, 175, 181},
+        {76, "korinoya", "c13_korinoya", 100, kGlass, 5, 17, 0, 0, 2, 84, -1, -1},
+        {79, "c14a", "c14a", 700, kHide, 12, 20, 0, 0, 2, 114, -1, -1},
+        {141, "e109a", "e147a", 5000, kBoxes, 20, 10, 26, 80, 3, 309, 177, 235},
+        {166, "c22a", "c22a", 50000, kMetal, 8, 5, 0, 0, 2, 221, -1, -1},
+    };
+    for (const auto& fixed : kFixed) {
+        const MONSTOR_DATA& row = MonstorTable[static_cast<size_t>(fixed.row)];
+        EXPECT_STREQ(row.model, fixed.model);
+        EXPECT_STREQ(row.script, fixed.script);
+        const std::array is = {row.life,     int{row.race}, int{row.defence}, int{row.absExp},    row.gold,
+                               row.goldRate, int{row.type}, int{row.nameNo},  int{row.stealItem}, int{row.dropItem}};
+        const std::array should = {fixed.life,     fixed.race, fixed.defence, fixed.exp,   fixed.gold,
+                                   fixed.goldRate, fixed.type, fixed.nameNo,  fixed.steal, fixed.drop};
+        EXPECT_EQ(is, should) << "row " << fixed.row;
     }
 }
 

@@ -11,6 +11,7 @@
 #include "disc/map_source.h"
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
+#include "disc/monster_source.h"
 #include "disc/motion_source.h"
 #include "disc/notes.h"
 #include "disc/pack_writer.h"
@@ -45,11 +46,11 @@ struct FileRule {
     ByteVector (*convert)(const fs::path& source);
 };
 static constexpr FileRule kFileRules[] = {
-    {".png", ".tm2", ConvertPicture},       {".font", ".tm2", ConvertFont},     {".mes", ".mes", ConvertMessages},
-    {".model", ".mds", ConvertModel},       {".obj", ".mds", ConvertModel},     {".script", ".stb", ConvertScript},
-    {".score", ".sq", ConvertScore},        {".mid", ".sq", ReadSource},        {".gaiji", ".tm2", ConvertGaiji},
-    {".part", ".pts", ConvertPart},         {".layout", ".edt", ConvertLayout}, {".floor", ".cfg", ConvertFloor},
-    {".pictures", ".img", ConvertPictures},
+    {".png", ".tm2", ConvertPicture},       {".font", ".tm2", ConvertFont},       {".mes", ".mes", ConvertMessages},
+    {".model", ".mds", ConvertModel},       {".obj", ".mds", ConvertModel},       {".script", ".stb", ConvertScript},
+    {".score", ".sq", ConvertScore},        {".mid", ".sq", ReadSource},          {".gaiji", ".tm2", ConvertGaiji},
+    {".part", ".pts", ConvertPart},         {".layout", ".edt", ConvertLayout},   {".floor", ".cfg", ConvertFloor},
+    {".pictures", ".img", ConvertPictures}, {".monster", ".chr", ConvertMonster},
 };
 
 // Sources that become several files.
@@ -57,8 +58,13 @@ struct FilesRule {
     const char* extension;
     std::vector<NamedFile> (*convert)(const fs::path& source);
 };
-static constexpr FilesRule kFilesRules[] = {
-    {".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank}, {".room", ConvertRoom}};
+static std::vector<NamedFile> ConvertPlainMotion(const fs::path& source) { return ConvertMotion(source); }
+
+static constexpr FilesRule kFilesRules[] = {{".motion", ConvertPlainMotion},
+                                            {".bank", ConvertBank},
+                                            {".sf2", CutBank},
+                                            {".monsters", ConvertMonsters},
+                                            {".room", ConvertRoom}};
 
 static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
 

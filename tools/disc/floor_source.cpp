@@ -370,6 +370,7 @@ void CheckFile(const fs::path& pack, const Command& command) {
     std::vector<std::string> sources = {name.extension()};
     if (name.extension() == ".mds") sources = {".model", ".obj"};
     if (name.extension() == ".img") sources = {".img", ".pictures"};
+    if (name.extension() == ".chr") sources = {".chr", ".monster"};
     for (const fs::path& folder : {pack, pack / kKitFolder}) {
         for (const std::string& extension : sources) {
             if (fs::exists(folder / fs::path(name).replace_extension(extension))) return;

@@ -64,6 +64,7 @@ struct Lamp {
 
 class ModelParser {
 public:
+    explicit ModelParser(float size) { placement.size = size; }
     void Read(SourceText source);
 
     SourceModel model;
@@ -475,12 +476,12 @@ void ModelParser::ReadHorizon() {
 
 }  // namespace
 
-SourceModel ReadModel(const fs::path& source, const SourceValues& values) {
-    return ReadModel(SourceText(source, values));
+SourceModel ReadModel(const fs::path& source, const SourceValues& values, float size) {
+    return ReadModel(SourceText(source, values), size);
 }
 
-SourceModel ReadModel(SourceText text) {
-    ModelParser parser;
+SourceModel ReadModel(SourceText text, float size) {
+    ModelParser parser(size);
     parser.Read(std::move(text));
     return std::move(parser.model);
 }

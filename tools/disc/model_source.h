@@ -12,7 +12,8 @@ ByteVector ConvertModel(const std::filesystem::path& source);
 // With the values of a source that uses it.
 ByteVector ConvertModel(const std::filesystem::path& source, const SourceValues& values);
 
-SourceModel ReadModel(const std::filesystem::path& source, const SourceValues& values = {});
-SourceModel ReadModel(SourceText text);
+// `size` times as large as the text has it.
+SourceModel ReadModel(const std::filesystem::path& source, const SourceValues& values = {}, float size = 1);
+SourceModel ReadModel(SourceText text, float size = 1);
 // `source` is named when something is wrong.
 ByteVector MakeModelFile(const SourceModel& model, const std::filesystem::path& source);

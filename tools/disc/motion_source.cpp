@@ -137,7 +137,7 @@ private:
 
 class MotionParser {
 public:
-    explicit MotionParser(const fs::path& source) : text(source) {}
+    MotionParser(const fs::path& source, float size) : text(source), size(size) {}
     void Read();
     std::vector<NamedFile> Build(const std::string& name) const;
 
@@ -171,6 +171,7 @@ private:
     std::vector<Track> MakeTracks(const SourceModel& target) const;
 
     SourceText text;
+    const float size;
     SourceModel model;
     SourceModel shadow;
     std::string shadowName;
@@ -206,12 +207,12 @@ size_t MotionParser::PartWord() {
     return part;
 }
 
-void MotionParser::ReadModelName() { model = ReadModel(text.Beside(text.Word())); }
+void MotionParser::ReadModelName() { model = ReadModel(text.Beside(text.Word()), {}, size); }
 
 void MotionParser::ReadShadowName() {
     const fs::path path = text.Beside(text.Word());
     shadowName = path.stem().string();
-    shadow = ReadModel(path);
+    shadow = ReadModel(path, {}, size);
 }
 
 void MotionParser::ReadSkin() {
@@ -251,7 +252,8 @@ void MotionParser::ReadTime() {
 void MotionParser::ReadKey(Act act) {
     const size_t part = PartWord();
     const Vector value = text.Point();
-    AddKey(part, act, {value.x, value.y, value.z});
+    const float scale = act == kMove ? size : 1;
+    AddKey(part, act, {value.x * scale, value.y * scale, value.z * scale});
 }
 
 void MotionParser::ReadStep() {
@@ -259,7 +261,7 @@ void MotionParser::ReadStep() {
     const int above = model.nodes[part].parent;
     if (above < 0 || model.nodes[static_cast<size_t>(above)].parent < 0) text.Fail("there is no leg above that part");
     const Vector value = text.Point();
-    AddKey(part, kStep, {value.x, value.y, value.z});
+    AddKey(part, kStep, {value.x * size, value.y * size, value.z * size});
 }
 
 void MotionParser::ReadTilt() {
@@ -361,8 +363,8 @@ std::vector<NamedFile> MotionParser::Build(const std::string& name) const {
 
 }  // namespace
 
-std::vector<NamedFile> ConvertMotion(const fs::path& source) {
-    MotionParser parser(source);
+std::vector<NamedFile> ConvertMotion(const fs::path& source, float size) {
+    MotionParser parser(source, size);
     parser.Read();
     return parser.Build(source.stem().string());
 }

@@ -8,4 +8,5 @@
 #include "disc/archive_writer.h"
 
 // The motion files, named like the source and its shadow model. Throws SourceError.
-std::vector<NamedFile> ConvertMotion(const std::filesystem::path& source);
+// `size`: of the models, which are so much larger than their texts have them.
+std::vector<NamedFile> ConvertMotion(const std::filesystem::path& source, float size = 1);
