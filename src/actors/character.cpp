@@ -29,6 +29,13 @@ void CCharacter::CopyModels(CDataAlloc2& arena) {
     }
 }
 
+bool CCharacter::IsExtended() const {
+    const auto isAdded = [](const MotionSet& set) { return !set.isLasting && !set.motion.clips.empty(); };
+    const auto isThere = [](ConstBytes image) { return !image.empty(); };
+    return std::any_of(motionSets + 1, std::end(motionSets), isAdded) ||
+           std::any_of(images + 1, std::end(images), isThere);
+}
+
 void CCharacter::DeleteExtendMotion() {
     for (int set = 1; set < kMotionSets; set++) {
         if (motionSets[set].isLasting) continue;
@@ -44,6 +51,7 @@ void CCharacter::DeleteExtendTexture(int block) {
         TexManager.DeleteTextureBlock(block);
         const LOADTEXTURE_INFO2 base[] = {{images[0], block}};
         TexManager.LoadTextureBlockEX(block, base);
+        std::fill(images + 1, std::end(images), ConstBytes());
     }
     if (infoText.empty()) return;
     texAnime.Clear();
@@ -357,5 +365,4 @@ void CCharacter::StepSounds(int set, float from, float to) {
 void CMainChara::Initialize() {
     CCharacter::Initialize();
     ground = {};
-    eventNo = 0;
 }

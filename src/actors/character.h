@@ -63,7 +63,8 @@ public:
     void LoadPackData2(Bytes pack, const char* info, CDataAlloc2& arena, int block, CDataAlloc2* images, int flags);
     void LoadPackData3(Bytes pack, const char* info, CDataAlloc2& arena, int block, CDataAlloc2* images, int keepBlock,
                        int flags);
-    // Forgets what was added to what came with the model: motion sets, and images from 1 on.
+    // What was added to what came with the model: motion sets, and images from 1 on.
+    bool IsExtended() const;
     void DeleteExtendMotion();
     void DeleteExtendTexture(int block);
 
@@ -196,5 +197,4 @@ public:
     void Initialize() override;
 
     MoveCheckInfo ground{};  // as of the last MoveCheck
-    int eventNo = 0;         // that the ground asks for
 };

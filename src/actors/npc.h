@@ -43,6 +43,7 @@ public:
     int walks = 0;       // about the town, and talks to whoever comes from any side
     int talkTarget = 0;  // the hero can talk to it now
     int talkEvent = -1;  // starts at every talk
+    int guest = 0;       // lies in the memory of an event, and goes with it
 
 private:
     struct Command {

@@ -21,17 +21,13 @@ static constinit ClsMes BtEventMes1;
 
 static void PrepareEventInfo() {
     static constexpr int kActorBlock = 32, kHeroBlock = 17;
-    EdEventInfo.projection = -1;
-    EdEventInfo.main_chara = &CharaMain;
-    EdEventInfo.npc = NPCUnit;
-    EdEventInfo.npc_count = kEventActors;
-    EdEventInfo.npc_tex_block = kActorBlock;
-    EdEventInfo.main_tex_block = kHeroBlock;
-    EdEventInfo.villager_info = nullptr;
-    EdEventInfo.villager_buffer = nullptr;
-    for (ClsMes*& window : EdEventInfo.mes) window = nullptr;
-    EdEventInfo.mes[1] = &BtEventMes0;
-    EdEventInfo.mes[2] = &BtEventMes1;
+    EdEventInfo = {.main_chara = &CharaMain,
+                   .main_tex_block = kHeroBlock,
+                   .npc = NPCUnit,
+                   .npc_count = kEventActors,
+                   .npc_tex_block = kActorBlock,
+                   .mes = {nullptr, &BtEventMes0, &BtEventMes1},
+                   .now_time = SaveData->GetNowTime()};
 }
 
 void BtSystemScriptEventInfoInit() {

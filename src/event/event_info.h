@@ -18,6 +18,7 @@
 
 class CCameraFollow;
 class CEditGround;
+class CEventHost;
 class CMapParts;
 class ClsMes;
 
@@ -48,20 +49,23 @@ enum EVENT_RETURN {
     kEventFishing = 11,
 };
 
+extern CEventHost EdNoHost;  // of places without menus and people
+
 struct ED_EVENT_INFO {
     // --- What the place hands over
 
-    CCameraFollow* camera = nullptr;          // that the event moves; EdEventMode sets it
-    CCharacter* main_chara = nullptr;         // the player: character -1 of the scripts
-    std::span<CTexAnimeData> main_tex_anime;  // the player's own animated textures
-    int main_tex_block = 8;                   // for textures that an event adds to the player
-    CNPCharacter* npc = nullptr;              // the actors: characters 0 and up
-    int npc_count = 0;                        // at most kSwitchedActors
-    int npc_tex_block = 54;                   // of actor 0; the others' follow
-    VILLAGER_INFO* villager_info = nullptr;   // kMapVillagers of them; null: nobody lives here
-    CDataAlloc2* villager_buffer = nullptr;   // where the people lie; null: nobody lives here
-    ClsMes* mes[kEventWindows] = {};          // 0 talks, 1 events and their texts, 4 notices; null: there is none
-    float now_time = 0;                       // time of day, 0 up to 12
+    CEventHost* host = &EdNoHost;               // never null (event_mode.h)
+    CCameraFollow* camera = nullptr;            // that the event moves; EdEventMode sets it
+    CCharacter* main_chara = nullptr;           // the player: character -1 of the scripts
+    std::span<CTexAnimeData> main_tex_anime{};  // the player's own animated textures
+    int main_tex_block = 8;                     // for textures that an event adds to the player
+    CNPCharacter* npc = nullptr;                // the actors: characters 0 and up
+    int npc_count = 0;                          // at most kSwitchedActors
+    int npc_tex_block = 54;                     // of actor 0; the others' follow
+    VILLAGER_INFO* villager_info = nullptr;     // kMapVillagers of them; null: nobody lives here
+    CDataAlloc2* villager_buffer = nullptr;     // where the people lie; null: nobody lives here
+    ClsMes* mes[kEventWindows] = {};            // 0 talks, 1 events and their texts, 4 notices; null: there is none
+    float now_time = 0;                         // time of day, 0 up to 12
     CEditGround* ground = nullptr;
     CMapParts* fix_parts = nullptr;  // of the map
     int fix_parts_count = 0;
@@ -77,8 +81,8 @@ struct ED_EVENT_INFO {
 
     // --- What the event asks for. All of it is put back when an event starts
 
-    EVENT_SWITCHES main_switches;
-    EVENT_SWITCHES npc_switches[kSwitchedActors];
+    EVENT_SWITCHES main_switches{};
+    EVENT_SWITCHES npc_switches[kSwitchedActors]{};
     CFrameVu1* item_frame = nullptr;  // an item to draw
     int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
 
@@ -133,7 +137,9 @@ int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena
 // Starts an event; what it loads goes behind what the arena holds. 1: it goes on, with EdEventMode(). 0: it has ended
 // already, or there is none. Either way its return code may ask for something.
 int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program);
-// Takes away all that events have loaded, and the people of the place with it.
+// Takes away all that events have loaded. Whoever lives in the place stays.
+void EdEventClearScene();
+// The same, and the people of the place.
 void EdEventAllClear();
 // As a town or a room starts: all that events have changed or loaded.
 void EdInitEventParam();

@@ -22,7 +22,6 @@ struct EVENT_STATE {
     int event_pause = 0;
     int motion_stop_flag = 0;
     int skip_enable = 0;
-    int people_gone = 0;  // the script has taken away the people of the place
 
     // What the camera follows. Of what it looks at, the object wins.
     const CCharacter* follow_chara = nullptr;
@@ -56,8 +55,6 @@ void ClearVillagerBuffer();
 void ClearEventBuffer();
 void ClearEventExBuffer();
 void PrintMemory();
-// All that the event has loaded goes, and those who live here come back.
-void BringPeopleBack();
 
 // Where the view of the script's camera would show things, for windows that are placed in the same frame.
 void ApplyEventCamera();

@@ -13,8 +13,7 @@
 #include "script/message_window.h"
 #include "sound/music.h"
 
-static constinit CEventHost noHost;
-constinit CEventHost* EdEventHost = &noHost;
+constinit CEventHost EdNoHost;
 
 int EdCheckEventPause() { return EventState.event_pause; }
 
@@ -43,7 +42,7 @@ void ApplyEventCamera() {
 
 // While a developer has paused the event: Cross skips it, Circle goes on.
 static void PausedFrame() {
-    EdEventHost->Pause(1);
+    EdEventInfo.host->Pause(1);
     StopScene(1);
     const bool skips = GamePad.Down(kPadCross) && EventState.menu_mode == kEventMenuNone;
     if (skips) {
@@ -74,13 +73,13 @@ static void StepScene() {
 }
 
 static void MenuFrame() {
-    if (!EdEventHost->MenuMode()) return;
+    if (!EdEventInfo.host->MenuMode()) return;
     const EVENT_MENU menu = EventState.menu_mode;
     if (menu == kEventMenuWorldMap) SetVariable(EventState.menu_answer, MenuMapJumpMode + 1);
     if (menu == kEventMenuUseItem || menu == kEventMenuBait)
-        SetVariable(EventState.menu_answer, EdEventHost->GetUseItem());
+        SetVariable(EventState.menu_answer, EdEventInfo.host->GetUseItem());
     OpenEventMenu(kEventMenuNone);
-    EdEventHost->ExitMenu();
+    EdEventInfo.host->ExitMenu();
 }
 
 static void MenuOrScript() {
@@ -91,11 +90,11 @@ static void MenuOrScript() {
         if (state.menu_mode == kEventMenuNone) return;
     }
     if (state.menu_mode_status == EVENT_STATE::kNoMenu) {  // also from before the script's first wait
-        if (!EdEventHost->InitMenu(state.menu_mode)) return OpenEventMenu(kEventMenuNone);
+        if (!EdEventInfo.host->InitMenu(state.menu_mode)) return OpenEventMenu(kEventMenuNone);
         state.menu_mode_status = EVENT_STATE::kMenuOpens;
         state.motion_stop_flag = 1;
     } else if (state.menu_mode_status == EVENT_STATE::kMenuOpens) {
-        if (!EdEventHost->InitModeFinish()) return;
+        if (!EdEventInfo.host->InitModeFinish()) return;
         state.menu_mode_status = EVENT_STATE::kMenuRuns;
         state.motion_stop_flag = 0;
         MenuMapJumpMode = kMapNone;
@@ -128,7 +127,7 @@ static void TieCamera(CCameraFollow& camera) {
 int EdEventMode(CCameraFollow* camera) {
     DevelopmentKeys();
     if (EventState.event_stop) {
-        EdEventHost->EditScene(camera);
+        EdEventInfo.host->EditScene(camera);
         ApplyEventPicture();
         return 0;
     }
@@ -137,7 +136,7 @@ int EdEventMode(CCameraFollow* camera) {
         return 0;
     }
 
-    EdEventHost->Pause(0);
+    EdEventInfo.host->Pause(0);
     StopScene(EventState.motion_stop_flag);
     ReadBG();
     EdEventInfo.camera = camera;

@@ -18,7 +18,7 @@ enum EVENT_MENU {
 };
 
 // What the game does for events beyond what they can reach: menus, shops and people lie above them. The base class has
-// none of it; the town fills it in (town/script_functions.h).
+// none of it; the town fills it in (town/script/script_functions.h).
 class CEventHost {
 public:
     // 0: not now.
@@ -34,12 +34,11 @@ public:
     virtual void SetShopNo(int) {}
     // The world's own movement: clouds, water, clocks.
     virtual void Pause(int) {}
-    // The people of the place come back after an event that had taken them away.
-    virtual void LoadPeople() {}
+    // The people of the place, as the hour has them, in place of those who are there. 0: nobody knows them.
+    virtual int LoadPeople() { return 0; }
     // One frame of moving characters and the camera by hand, while a developer has stopped the event.
     virtual void EditScene(CCameraFollow*) {}
 };
-extern CEventHost* EdEventHost;  // never null
 
 // One frame. 0: it goes on. Else it is over, and this is its return code (EVENT_RETURN). Without a camera the event
 // leaves the picture as it is.

@@ -42,15 +42,36 @@ static constinit CDataAlloc2 EdEventExBuffer;
 
 CDataAlloc2& GetVillagerBuffer() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : EdEventBuffer; }
 
+static void RemoveActor(CNPCharacter& actor) {
+    constexpr int kFirstActorBlock = 54;
+    if (actor.textureBlock >= kFirstActorBlock) TexManager.DeleteTextureBlock(actor.textureBlock);
+    actor.Initialize();
+    actor.InitializeTexAnime({});
+}
+
+static void RemoveGuests() {
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        if (actor->guest) RemoveActor(*actor);
+    }
+}
+
 CDataAlloc2& GetEventBuffer() {
     if (EventState.actv_buffer != 1) return EdEventBuffer;
     if (EdEventExBuffer.Used() == 0) ClearEventExBuffer();
     return EdEventExBuffer;
 }
 
-void ClearVillagerBuffer() { GetVillagerBuffer().Clear(); }
+// Whoever lies in an arena goes when it is emptied.
+void ClearVillagerBuffer() {
+    if (!EdEventInfo.villager_buffer) return ClearEventBuffer();
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        if (!actor->guest) RemoveActor(*actor);
+    }
+    EdEventInfo.villager_buffer->Clear();
+}
 
 void ClearEventBuffer() {
+    RemoveGuests();
     EdEventBuffer.SetStorage(BaseBuffer ? BaseBuffer->Rest() : Bytes());
     EdEventExBuffer.SetStorage({});
 }
@@ -171,11 +192,29 @@ void EdResumeEvent() { EdEventScript.resume(); }
 void EdEventSkip() { EdEventScript.skip(); }
 bool IsEventScriptFinished() { return EdEventScript.finished != 0; }
 
-// Whoever lives here, in place of those whom the event brought.
-void BringPeopleBack() {
-    EdEventAllClear();
-    EdEventHost->LoadPeople();
-    EventState.people_gone = 0;
+static void RestorePlayer(CCharacter& player) {
+    player.ClearTexAnime();
+    if (!EdEventInfo.main_tex_anime.empty()) {
+        for (CTexAnimeData& step : EdEventInfo.main_tex_anime) step.Initialize();
+        player.InitializeTexAnime(EdEventInfo.main_tex_anime);
+    }
+    player.DeleteExtendTexture(EdEventInfo.main_tex_block);
+    player.DeleteExtendMotion();
+    ResetMotion(player);
+    player.SetMotionCamera(EdEventInfo.camera);
+}
+
+// The event's memory belongs to the next one. Nothing of it stays on those who do.
+static void LetGoOfEventBuffer() {
+    RemoveGuests();
+    CCharacter* const player = EdEventInfo.main_chara;
+    if (player && player->IsExtended()) RestorePlayer(*player);
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        if (!actor->IsExtended()) continue;
+        actor->DeleteExtendTexture(actor->textureBlock);
+        actor->DeleteExtendMotion();
+        ResetMotion(*actor);
+    }
 }
 
 // Whatever the script left open, the player can go on.
@@ -186,37 +225,24 @@ void EdEventFinish() {
     if (info.main_chara) ReleaseModels(*info.main_chara);
     if (ClsMes* window = info.mes[1]) window->MakeMesWin(-1);
     EventState.menu_answer = nullptr;
-    // Where a script has put fish in the people's memory, they stay until it ends the fishing and loads the people.
-    if (info.return_code == kEventFishing) EventState.people_gone = 0;
-    if (EventState.people_gone) BringPeopleBack();
+    LetGoOfEventBuffer();
     GamePad.AutoRepeatOff();
     GamePad.MenuModeOff();
 }
 
-void EdEventAllClear() {
-    ED_EVENT_INFO& info = EdEventInfo;
-    if (CCharacter* player = info.main_chara) {
-        player->ClearTexAnime();
-        if (!info.main_tex_anime.empty()) {
-            for (CTexAnimeData& step : info.main_tex_anime) step.Initialize();
-            player->InitializeTexAnime(info.main_tex_anime);
-        }
-        player->DeleteExtendTexture(info.main_tex_block);
-        player->DeleteExtendMotion();
-        ResetMotion(*player);
-        player->SetMotionCamera(info.camera);
-    }
-    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
-        constexpr int kFirstActorBlock = 54;
-        if (actor->textureBlock >= kFirstActorBlock) TexManager.DeleteTextureBlock(actor->textureBlock);
-        actor->Initialize();
-        actor->InitializeTexAnime({});
-    }
+void EdEventClearScene() {
+    LetGoOfEventBuffer();
+    if (EdEventInfo.main_chara) RestorePlayer(*EdEventInfo.main_chara);
     DeleteItemFrame(0);
     SceneData.Initialize();
     InitEventSprites();
     DeleteTextures(kSpriteBlock, kEventBlocks);
     for (CActionSeq& sequence : ActSeq) sequence.ClearSeq();
+}
+
+void EdEventAllClear() {
+    EdEventClearScene();
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) RemoveActor(*actor);
 }
 
 // All motions and shadows come before any cloth, which blows against them.

@@ -129,14 +129,12 @@ int EventFunctions::_SET_WORLD_COORD(const CScriptArgs& args) {
 int EventFunctions::_INITIALIZE(const CScriptArgs&) {
     EdInitEventParam();
     ClearVillagerBuffer();
-    EventState.people_gone = 1;
     return 1;
 }
 
 // 14 FINISH()
 int EventFunctions::_FINISH(const CScriptArgs&) {
     EdEventAllClear();
-    EventState.people_gone = 1;
     return 1;
 }
 

@@ -47,8 +47,8 @@ static Bytes QueueFile(const char* path, Bytes& room) {
 }
 
 // The read buffer is soon used again.
-static ConstBytes Keep(Bytes file) {
-    std::byte* copy = GetEventBuffer().Alloc(static_cast<int>(file.size() / kUnitSize) + 1);
+static ConstBytes Keep(Bytes file, CDataAlloc2& arena) {
+    std::byte* copy = arena.Alloc(static_cast<int>(file.size() / kUnitSize) + 1);
     std::ranges::copy(file, copy);
     return {copy, file.size()};
 }
@@ -100,13 +100,14 @@ int EventFunctions::_LOAD_CHARA(const CScriptArgs& args) {
     if (!chara || !name || pack.empty()) return 0;
     CDataAlloc2& arena = GetEventBuffer();
     const int block = who < 0 ? EdEventInfo.main_tex_block : EdEventInfo.npc_tex_block + who;
+    const CFrameVu1* const before = chara->model;
     chara->LoadPackData2(pack, name, arena, block, &arena, 0);
     chara->SetMotionCamera(EdEventInfo.camera);
     PrintMemory();
 
     CNPCharacter* actor = GetNPC(who);
     if (!actor) return 1;
-    EventState.people_gone = 1;
+    if (actor->model != before) actor->guest = 1;  // else somebody of the place has learned something
     actor->active = actor->appears = actor->shown = 1;
     actor->alpha = 128;
     actor->textureBlock = block;
@@ -118,7 +119,6 @@ int EventFunctions::_LOAD_CHARA(const CScriptArgs& args) {
 int EventFunctions::_DELETE_CHARA(const CScriptArgs& args) {
     CNPCharacter* actor = GetNPC(args.Int(0, -1));
     if (!actor) return 0;
-    EventState.people_gone = 1;
     TexManager.DeleteTextureBlock(EdEventInfo.npc_tex_block + args.Int(0));
     actor->Initialize();
     EVENT_SWITCHES& switches = EdEventInfo.npc_switches[args.Int(0)];
@@ -128,7 +128,6 @@ int EventFunctions::_DELETE_CHARA(const CScriptArgs& args) {
 
 // 48 INIT_CHARA(actors...)
 int EventFunctions::_INIT_CHARA(const CScriptArgs& args) {
-    EventState.people_gone = 1;
     for (int i = 0; i < args.Count(); i++) {
         if (CNPCharacter* actor = GetNPC(args.Int(i, -1))) actor->Initialize();
     }
@@ -138,7 +137,7 @@ int EventFunctions::_INIT_CHARA(const CScriptArgs& args) {
 // --- Pictures
 
 // The named pictures of the active pack, into an empty block.
-static int LoadTextures(const CScriptArgs& args, int firstName, int block) {
+static int LoadTextures(const CScriptArgs& args, int firstName, int block, CDataAlloc2& arena) {
     const Bytes pack = get_pack_file();
     if (pack.empty()) return 0;
     LOADTEXTURE_INFO2 list[16];
@@ -150,7 +149,7 @@ static int LoadTextures(const CScriptArgs& args, int firstName, int block) {
             allThere = 0;
             continue;
         }
-        list[count++] = {Keep(file), block};
+        list[count++] = {Keep(file, arena), block};
     }
     TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
@@ -159,15 +158,19 @@ static int LoadTextures(const CScriptArgs& args, int firstName, int block) {
 }
 
 // 56 LOAD_SPRITE_TEXTURE(text names...)
-int EventFunctions::_LOAD_SPRITE_TEXTURE(const CScriptArgs& args) { return LoadTextures(args, 0, kSpriteBlock); }
+int EventFunctions::_LOAD_SPRITE_TEXTURE(const CScriptArgs& args) {
+    return LoadTextures(args, 0, kSpriteBlock, GetEventBuffer());
+}
 
 // 72 LOAD_BG_SPRITE_TEXTURE(text names...)
-int EventFunctions::_LOAD_BG_SPRITE_TEXTURE(const CScriptArgs& args) { return LoadTextures(args, 0, kBackSpriteBlock); }
+int EventFunctions::_LOAD_BG_SPRITE_TEXTURE(const CScriptArgs& args) {
+    return LoadTextures(args, 0, kBackSpriteBlock, GetEventBuffer());
+}
 
 // 74 LOAD_TEXTURE(block, text names...)
 int EventFunctions::_LOAD_TEXTURE(const CScriptArgs& args) {
     if (!Within(args.Int(0, -1), kEventBlocks)) return 0;
-    return LoadTextures(args, 1, kSpriteBlock + args.Int(0));
+    return LoadTextures(args, 1, kSpriteBlock + args.Int(0), GetEventBuffer());
 }
 
 // 36 LOAD_CHARA_TEXTURE(actor, text names...)
@@ -176,20 +179,17 @@ int EventFunctions::_LOAD_CHARA_TEXTURE(const CScriptArgs& args) {
     if (!actor || get_pack_file().empty()) return 0;
     if (actor->HasImages()) return 1;
     actor->textureBlock = EdEventInfo.npc_tex_block + args.Int(0);
-    return LoadTextures(args, 1, actor->textureBlock);
+    // They stay as long as the actor does.
+    return LoadTextures(args, 1, actor->textureBlock, actor->guest ? GetEventBuffer() : GetVillagerBuffer());
 }
 
 // --- Memory
 
 // 57 LOAD_VILLAGER()
-int EventFunctions::_LOAD_VILLAGER(const CScriptArgs&) {
-    BringPeopleBack();
-    return 1;
-}
+int EventFunctions::_LOAD_VILLAGER(const CScriptArgs&) { return EdEventInfo.host->LoadPeople(); }
 
 // 38 CLEAR_VILLAGER_BUFF()
 int EventFunctions::_CLEAR_VILLAGER_BUFF(const CScriptArgs&) {
-    EventState.people_gone = 1;
     ClearVillagerBuffer();
     return 1;
 }
@@ -327,7 +327,7 @@ int EventFunctions::_LOAD_ITEM_FILE(const CScriptArgs& args) {
 int EventFunctions::_LOAD_ITEM(const CScriptArgs& args) {
     if (args.Int(0) != 0 || itemPicture.empty() || itemModel.empty() || ReadBGSync()) return 0;
     DeleteItemFrame(0);
-    const LOADTEXTURE_INFO2 picture[] = {{Keep(itemPicture), kItemBlock}};
+    const LOADTEXTURE_INFO2 picture[] = {{Keep(itemPicture, GetEventBuffer()), kItemBlock}};
     TexManager.DeleteTextureBlock(kItemBlock);
     TexManager.LoadTextureBlockEX(kItemBlock, picture);
     EdEventInfo.item_frame = LoadMDSFile(itemModel, GetEventBuffer());

@@ -82,7 +82,7 @@ static TALK_RESULT Choose(int* event) {
     const int entry = EdEventInfo.talk_mes[talk.select];
     const int kind = EdEventInfo.talk_kind;
     if (kind == kTalkShops && talk.select > 0) {
-        EdEventHost->SetShopNo(entry);
+        EdEventInfo.host->SetShopNo(entry);
         if (talk.select > 4) return kTalkOver;
         return talk.select == 2 ? kTalkOpensShopOther : kTalkOpensShop;
     }
@@ -91,7 +91,7 @@ static TALK_RESULT Choose(int* event) {
             if (event) *event = entry;
             return kTalkStartsEvent;
         }
-        EdEventHost->SetShopNo(entry);
+        EdEventInfo.host->SetShopNo(entry);
         return kind == kTalkShop ? kTalkOpensShop : kTalkOpensShopOther;
     }
     if (kind == kTalkMessages && talk.select == kWhatDoYouMiss) {

@@ -169,7 +169,8 @@ static void ReturnToTown() {
         return;
     }
     for (int i = 0; i < 4; i++) WaitVBlank();
-    ReloadScripts();
+    const int event = EdEventInfo.outside_event;
+    SetTownEvents();
     DrawBlackFrame();
     TexManager.DeleteTextureBlock(kInteriorBlock);
     TownWorld.EdNPCBuffer.Clear();
@@ -180,8 +181,10 @@ static void ReturnToTown() {
     MGBeginFrame();
     MGFillBox(kWholeScreen, 0, 0, 0, 128);
 
-    ED_EVENT_PARAM exit;
-    if (EdSearchEvent(&exit, door.name, TownMode.EdInteriorJumpID, TownMode.NowTime)) PlaceOutside(exit);
+    // Without a door of its own, the house is left where he stood when he came in.
+    ED_EVENT_PARAM exit{.pos = door.charaPos, .target = door.cameraPos, .rot = door.charaRot};
+    EdSearchEvent(&exit, door.name, TownMode.EdInteriorJumpID, TownMode.NowTime);
+    PlaceOutside(exit);
     EdStopSoundSrc();  // who leaves by the menu would else hear the fire for ever
     PlayAmbient(TownMode.NowTime);
     EdSetAmbientVol(1);
@@ -193,7 +196,7 @@ static void ReturnToTown() {
         EdDoorCloseSe(TownMode.EdInteriorDoorSound);
     }
     if (MapNo < kStoryTowns) EdWalkToEditMes(60);
-    if (EdEventInfo.outside_event >= 0) RunEvent(EdEventInfo.outside_event, nullptr);
+    if (event >= 0) RunEvent(event);
     hero.velocity = {};
 }
 

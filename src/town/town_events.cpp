@@ -1,64 +1,19 @@
+// What a town does with events: those behind a fade, and what comes after each.
+
 #include <cmath>
-#include <string>
 
 #include "actors/npc.h"
-#include "core/gamepad.h"
-#include "core/language.h"
-#include "event/event_mode.h"
-#include "event/talk.h"
+#include "event/event_info.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/melting_items.h"
-#include "town/ground/edit_ground.h"
 #include "town/hero/town_cameras.h"
 #include "town/people/villagers.h"
-#include "town/script/script_functions.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
-#include "town/town_menus.h"
 
-static constexpr int kNoEvent = -1;
-static constexpr int kRestartedEvent = 150;  // that the second controller starts
-
-namespace {
-
-struct TownEvents {
-    TOWN_SCRIPTS scripts;
-    int restartCount = 0;
-};
-
-}  // namespace
-
-static constinit TownEvents events;
-
-// --- Scripts
-
-void ReloadScripts() {
-    const std::string folder = TownWorld.EditDataDir;
-    const std::string messages = folder + TownWorld.EditMapName + "_" + std::to_string(LanguageCode) + ".mes";
-    events.scripts = LoadTownScripts((folder + "event.stb").c_str(), messages.c_str());
-}
-
-void ForgetEvents() { events = {}; }
-
-// --- Asking for events
-
-int RunEvent(int number, const CCamera* from) {
-    if (TownMode.start_event_no > 0) return 0;
-    if (from) {
-        LookFrom(TownWorld.EventCamera, *from);
-        TownWorld.EventCamera.SetRoll(0);
-    }
-    TownMode.start_event_no = number;
-    return 1;
-}
-
-void RunSystemEvent(int number, const CCamera* from) {
-    TownMode.start_event_no = kNoEvent;
-    if (TownMode.start_system_event > 0) return;
-    if (from) LookFrom(TownWorld.EventCamera, *from);
-    TownMode.start_system_event = number;
-}
+// --- Behind a fade
 
 int FadeOutToEvent(int number, int level) {
     if (!EdDebugEventEnable) return 0;
@@ -75,40 +30,13 @@ void StepFadeEvent() {
     if (TownMode.goto_cmp_event_no < 0 && TownMode.GameMode == kTownWalking) {
         EdExitLoop();
     } else {
-        RunEvent(TownMode.goto_cmp_event_no, nullptr);
+        RunEvent(TownMode.goto_cmp_event_no);
         EdFadeIn(60, 0, 0, 0);
     }
     TownMode.goto_cmp_event = 0;
 }
 
-void RestartEvents() {
-    if (GamePad.Down2(kPadSquare)) {
-        EdEventAllClear();
-        events.restartCount = 4;
-    }
-    if (events.restartCount > 0 && --events.restartCount == 1) TownMode.start_event_no = kRestartedEvent;
-}
-
-void StartEvents() {
-    if (!EdDebugEventEnable || (TownMode.start_event_no <= 0 && TownMode.start_system_event <= 0)) return;
-    ReloadScripts();
-    LookFrom(TownWorld.EventCamera, *TownWorld.NowCamera);
-    EdEventInfo.camera = &TownWorld.EventCamera;  // the first step runs at once
-    const bool system = TownMode.start_system_event > 0;
-    const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
-    TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
-    if (EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place)) {
-        EdInitMesParam();
-        TownMode.GameMode = kTownEvent;
-        if (!system) ItemVolumeStep.CheckItemVolume();
-    }
-    if (!system && EdEventInfo.return_code == kEventTalk) {
-        EdInitMesParam();
-        TownMode.GameMode = kTownTalk;
-    }
-}
-
-// --- Running events
+// --- After an event
 
 static void ResetCamera() {
     CCameraFollow& camera = TownWorld.MainCamera;
@@ -135,10 +63,8 @@ static void ResetCamera() {
     }
 }
 
-void EventMode() {
-    const int result = EdEventMode(&TownWorld.EventCamera);
+static void EndEvent(int result) {
     switch (result) {
-        case kEventRuns:
         case kEventStay: return;
         case kEventInterior:
             return GotoInterior(EdEventInfo.interior_name, EdEventInfo.interior_no, 0, nullptr,
@@ -155,6 +81,20 @@ void EventMode() {
     if (EdEventInfo.fade_event >= 0) FadeOutToEvent(EdEventInfo.fade_event, kFadeForPart);
 }
 
+void SetTownEvents() { SetEventPlace(TownWorld.EditDataDir, TownWorld.EditMapName); }
+
+void StartTownEvents() {
+    const std::optional<int> result = StartEvents(*TownWorld.NowCamera);
+    if (!result) return;
+    if (*result != kEventRuns) return EndEvent(*result);
+    TownMode.GameMode = kTownEvent;
+    ItemVolumeStep.CheckItemVolume();
+}
+
+void EventMode() {
+    if (const int result = StepEvent()) EndEvent(result);
+}
+
 void TalkMode() {
     CMainChara& hero = TownWorld.MainChara;
     EdStandStill(hero);
@@ -164,19 +104,7 @@ void TalkMode() {
         villager.fadeSpeedOnce = 128;
         villager.shown = 0;
     }
-    int event = kNoEvent;
-    const int result = EdTalkMode(&hero, &TownWorld.TalkCamera, 0, &event);
-    if (result == kTalkGoesOn) {
-        for (CNPCharacter& villager : EdVillager) {
-            villager.Step();
-            villager.ShadowStep();
-            villager.ClothStep(0);
-        }
-        return;
-    }
-    if (result == kTalkOpensShop) TownMode.goto_menu = kShopMenu;
-    if (result == kTalkOpensShopOther) TownMode.goto_menu = kShopMenu2;
-    if (result == kTalkStartsEvent && event > 0) RunEvent(event, TownWorld.NowCamera);
+    if (RunTalk(&TownWorld.TalkCamera, 0)) return EdStepVillagers();
     TownMode.GameMode = kTownWalking;
     TownWorld.NowCamera = &TownWorld.MainCamera;
 }

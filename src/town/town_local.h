@@ -62,16 +62,12 @@ void PlayAmbient(float time);
 
 // --- town_events.cpp
 
-void ForgetEvents();  // on arrival
+void SetTownEvents();  // on arrival, from wherever
+void StartTownEvents();
 void EventMode();
 void TalkMode();
 // The event behind a fade-out, once it is black.
 void StepFadeEvent();
-void StartEvents();
-// For development: cuts off the running event.
-void RestartEvents();
-// After a house has used the scripts' memory.
-void ReloadScripts();
 
 // --- town_doors.cpp
 

@@ -21,6 +21,7 @@
 #include "town/hero/town_cameras.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
@@ -189,7 +190,7 @@ static int RunTownMenu() {
     if (MenuMapJumpMode >= 0) {
         MapJump(MenuMapJumpMode, -1);
         EdEventInfo.i_arg[0] = MenuMapJumpMode;
-        RunSystemEvent(kLeaveByMenu, TownWorld.NowCamera);
+        RunSystemEvent(kLeaveByMenu);
     }
     EdInitVillagerOnOff(*TownWorld.pEditGround);
     return 0;
@@ -346,15 +347,11 @@ static void SetSoundSources() {
 // --- Events that begin by themselves
 
 static void CheckEvents() {
-    if (TownMode.change_time_event && TownMode.move_count <= 0 && RunEvent(kTimeEvent, TownWorld.NowCamera)) {
+    if (TownMode.change_time_event && TownMode.move_count <= 0 && RunEvent(kTimeEvent)) {
         TownMode.change_time_event = 0;
     }
     RestartEvents();
-    CMainChara& hero = TownWorld.MainChara;
-    if (TownMode.GameMode != kTownEvent && hero.ground.onGround && hero.eventNo > 0 && TownMode.loop_counter >= 11) {
-        RunEvent(hero.eventNo, TownWorld.NowCamera);
-        hero.eventNo = 0;
-    }
+    if (TownMode.GameMode != kTownEvent && TownMode.loop_counter >= 11) CheckFloorEvent();
 }
 
 // --- Development
@@ -375,7 +372,7 @@ static void PrintCursor() {
 static void DevelopmentDisplay() {
     if (!DebugMode) return;
     const bool menu = EdDebugKeys(TownMode.GameMode != kTownEvent);  // there R3 stops the event
-    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo, TownWorld.NowCamera);
+    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo);
     if (menu) return;
     if (TownMode.GameMode == kTownBuilding) {
         PrintCursor();
@@ -443,7 +440,7 @@ int EditLoop() {
         }
         default: break;
     }
-    StartEvents();  // before anything is drawn: they may load into the memory of what is there
+    StartTownEvents();  // before anything is drawn: they may load into the memory of what is there
     Update();
     if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own
     SetView();

@@ -51,7 +51,7 @@ struct TOWN_MODE {
     int goto_cmp_event_no = -1;
     int goto_cmp_event_level = -1;  // a higher one takes its place
     int change_time_event = 0;      // a new part of the day has begun
-    int start_event_no = -1;        // of the map's script
+    int start_event_no = -1;        // of the script of the town, or of the room
     int start_system_event = -1;    // of the script that all maps share
     int exit_loop = 0;
     int end_counter = 0;  // frames until the mode ends, with end_code
@@ -99,10 +99,9 @@ void EdSetCharaCursor(int on);
 void EdDrawSysCursor(std::span<const ED_EVENT_POINT> points);
 int GotoDungeon();
 
-// Asks for an event of the map's script. A camera is where the event's own starts from. 0: another one is pending.
-class CCamera;
-int RunEvent(int number, const CCamera* from);
-void RunSystemEvent(int number, const CCamera* from);
+// Asks for an event of the place's script, which begins with the next frame. 0: another one is pending.
+int RunEvent(int number);
+void RunSystemEvent(int number);
 // The same behind a fade to black. 0: one of the same level or a higher one is pending.
 enum FadeEventLevel { kFadeForPart = 0, kFadeForTown = 9, kFadeForStory = 10 };
 int FadeOutToEvent(int number, int level);

@@ -123,29 +123,6 @@ static void LoadSound() {
     EdInitSoundSrc();
 }
 
-// --- What events act on
-
-static void SetUpEvents() {
-    TOWN_WORLD& town = TownWorld;
-    ED_EVENT_INFO& event = EdEventInfo;
-    event.main_chara = &town.MainChara;
-    event.main_tex_anime = town.CharaTexAnimeData;
-    event.npc = EdVillager;
-    event.npc_count = kVillagerSlots;
-    event.villager_info = town.EditMapInfo->villager;
-    event.ground = town.pEditGround;
-    event.fix_parts = town.pEditGround->mapObject;
-    event.fix_parts_count = CEditGround::kObjects;
-    event.edit_parts = town.ObjParts;
-    event.edit_parts_count = TOWN_WORLD::kObjParts;
-    event.villager_buffer = &town.EdVillagerBuffer;
-    event.mes[0] = &town.EditMes1;
-    event.mes[1] = &town.EditEventMes1;
-    event.mes[4] = &town.EditSystemMes;
-    EdInitEventParam();
-    ForgetEvents();
-}
-
 // --- Texts
 
 // The first of these that is there.
@@ -323,7 +300,7 @@ void EditInit() {
     MakeTown();
     MGSetRenderInfo(800, 10, 65535);
     LoadSound();
-    SetUpEvents();
+    SetTownEvents();
     PlaceCameras();
     LoadTexture();
     FindMenuTextures();
@@ -347,7 +324,7 @@ void EditInit() {
     Vector cover;
     EdGetFadeColor(cover);
     EdFadeIn(128, cover.x, cover.y, cover.z);
-    RunEvent(StartEventNo >= 0 ? StartEventNo : kArrivalEvent, nullptr);
+    RunEvent(StartEventNo >= 0 ? StartEventNo : kArrivalEvent);
     StartEventNo = -1;
     SaveData->GetDngStatus()->member = 0;
     ItemVolumeStep.CheckItemVolume();

@@ -23,12 +23,12 @@ static constexpr int kCompletionEvent = 200;  // and the kind of the part
 static void UseDoor(const ED_EVENT_PARAM& door, bool locked) {
     const ED_EVENT_POINT& point = *door.point;
     if (std::string_view(point.name) == "dungeon") {
-        RunEvent(kDungeonEvent, &TownWorld.MainCamera);
+        RunEvent(kDungeonEvent);
         return;
     }
     if (locked || EdCheckViewMode() || !EdPadDown(kPadCross, kKeysWalk)) return;
     if (point.param[ED_EVENT_POINT::kDoorEvent] > 0) {
-        RunEvent(EdInitGotoInterior(EdEventInfo, door), TownWorld.NowCamera);
+        RunEvent(EdInitGotoInterior(EdEventInfo, door));
     } else {
         GotoInterior(point.name, door.parts_no, point.param[ED_EVENT_POINT::kDoorOpening], &door, -1);
     }
@@ -67,9 +67,9 @@ void WalkMode() {
 
     const Vector& at = TownWorld.MainChara.GetPosition();
     if (walk.system_event_no > 0) {
-        RunSystemEvent(walk.system_event_no, &TownWorld.MainCamera);
+        RunSystemEvent(walk.system_event_no);
     } else if (walk.event_no > 0) {
-        RunEvent(walk.event_no, &TownWorld.MainCamera);
+        RunEvent(walk.event_no);
     } else if (walk.in_event && walk.param.kind == ED_EVENT_POINT::kMapJump) {
         UseDoor(walk.param, TownMode.key_lock);
     } else {
@@ -90,20 +90,12 @@ void WalkMode() {
 
 // --- Everybody, while an event moves them
 
-static void KeepOnGround(CCharacter& chara, const EVENT_SWITCHES& switches) {
-    const Vector& at = chara.GetPosition();
-    CNearPolys polys;
-    polys.Add([&](std::span<CCPoly> room) {
-        return TownWorld.pEditGround->PickUpPoly(room, Vector{at.x, at.y + 10, at.z, 1});
-    });
-    PutOnFloor(chara, polys.All(), switches);
-}
-
 void VillagerCollision() {
-    KeepOnGround(TownWorld.MainChara, EdEventInfo.main_switches);
-    for (int i = 0; i < kVillagerSlots; i++) {
-        if (EdVillager[i].CheckDraw()) KeepOnGround(EdVillager[i], EdEventInfo.npc_switches[i]);
-    }
+    PutEverybodyOnFloor([](const Vector& at, CNearPolys& polys) {
+        polys.Add([&](std::span<CCPoly> room) {
+            return TownWorld.pEditGround->PickUpPoly(room, Vector{at.x, at.y + 10, at.z, 1});
+        });
+    });
 }
 
 // --- Between walking and building

@@ -70,7 +70,7 @@ protected:
 // Whoever only presses Cross gets to the end, and can walk then. No script calls what the game refuses.
 TEST_P(Brellin, SceneEndsWithThePlayerFree) {
     testing::internal::CaptureStdout();
-    RunEvent(GetParam().event, TownWorld.NowCamera);
+    RunEvent(GetParam().event);
     Run(1);
     ASSERT_EQ(TownMode.GameMode, kTownEvent);
     constexpr int kLongest = 2000;
@@ -119,7 +119,7 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
     DebugMode = 1;
     GsWatch(false);  // drawing takes long
     for (const auto& scene : kScenes) {
-        RunEvent(scene.event, TownWorld.NowCamera);
+        RunEvent(scene.event);
         int frames = 0;
         for (; frames < 1500 && (frames < 2 || TownMode.GameMode == kTownEvent); frames++) {
             TownMode.EdDrawOffFlag = 1;

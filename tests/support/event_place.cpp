@@ -30,13 +30,17 @@ EventPlace::~EventPlace() {
     EdEventInfo = {};
 }
 
-void EventPlace::Load(const std::string& source) {
+std::vector<std::byte> CompileEvent(const std::string& source) {
     const std::filesystem::path folder = MakeTemporaryFolder();
     std::filesystem::copy(SOURCE_DIR "/demo/event.functions", folder);
     std::ofstream(folder / "test.script") << "include \"event.functions\"\n" << source;
     const auto compiled = ConvertScript(folder / "test.script");
     std::filesystem::remove_all(folder);
+    return compiled;
+}
 
+void EventPlace::Load(const std::string& source) {
+    const auto compiled = CompileEvent(source);
     CDataAlloc2 programArena{Bytes(programs)};
     std::byte* copy = programArena.Alloc(static_cast<int>(compiled.size()) / kUnitSize + 1);
     std::ranges::copy(compiled, copy);

@@ -3,11 +3,15 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "actors/npc.h"
 #include "core/dataset.h"
 #include "graphics/camera.h"
 #include "script/message_window.h"
+
+// A script that can call the game's functions, as a disc has it.
+std::vector<std::byte> CompileEvent(const std::string& source);
 
 struct EventPlace {
     EventPlace();

@@ -16,7 +16,7 @@ public:
         Frames(12);
         TownMode.start_event_no = -1;  // no arrival
         EdDebugEventEnable = 1;
-        RunEvent(kPondScene, &TownWorld.MainCamera);
+        RunEvent(kPondScene);
         for (int i = 0; i < 300 && TownMode.GameMode != kTownFishing; i++) Frame();
         if (TownMode.GameMode != kTownFishing) Stop("he doesn't get to the pond\n");
     }

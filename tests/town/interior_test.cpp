@@ -10,10 +10,13 @@
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
 #include "platform/clock.h"
+#include "support/event_place.h"
 #include "support/pictures.h"
+#include "support/test_disc.h"
 #include "support/town_ground.h"
 #include "town/interior/interior_local.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_mode.h"
 #include "town/town_services.h"
 
@@ -24,14 +27,10 @@ class House {
 public:
     explicit House(const char* name) {
         EdLoadMainChara("chara/c01d.chr", "info.cfg", nullptr);
-        EdEventInfo.main_chara = &TownWorld.MainChara;
-        EdEventInfo.npc = EdVillager;
-        EdEventInfo.npc_count = kVillagerSlots;
-        EdEventInfo.villager_info = TownWorld.EditMapInfo->villager;
-        EdEventInfo.mes[0] = &TownWorld.EditMes1;
-
         path = "gedit/e01/in/" + std::string(name) + "/" + name;
         GamePad.Init();
+        TownMode = {};
+        TownMode.EdInteriorFlag = 1;
         TownMode.EdInteriorDoorSound = 0;
         Read();
         Enter();
@@ -92,6 +91,64 @@ TEST(Houses, AreLeftByWhoFacesTheDoor) {
     int frames = 1;
     while (frames < 200 && house.Step() == kStaysInside) frames++;
     EXPECT_EQ(frames, 142);
+}
+
+// What a scene could leave changed.
+struct RoomLook {
+    RoomLook() {
+        MGGetPLight(directions, colours);
+        MGGetAmbient(ambient);
+        MGGetBGColor(background);
+        for (int i = 0; i < kVillagerSlots; i++) people[i] = EdVillager[i].CheckDraw() ? EdVillager[i].model : nullptr;
+    }
+    bool operator==(const RoomLook&) const = default;
+
+    Matrix directions, colours;
+    Vector ambient, background;
+    const CCamera* camera = Interior.NowCamera;
+    Vector eye = Interior.NowCamera->pos;
+    const CFrameVu1* people[kVillagerSlots];
+};
+
+// For people: build/pictures/room_*.png.
+TEST(Houses, AreAfterASceneAsTheyWere) {
+    static constexpr char kScene[] = R"(
+        entry 20 {
+            SET_CAMERA(0, 60, 60, 0, 10, 0, 1)
+            LOAD_OUT_VILLAGER(5, -1, "p12a", 10, 0, 10, 0)
+            LOAD_OUT_VILLAGER(0, -1, "p12a")  # there stands Ilse
+            SET_AMBIENT(30, 30, 60)
+            SET_LIGHT_COLOR(0, 0, 0, 0)
+            wait 10
+            DRAW_BACK(0, 250, 0, 0)
+            NPC_DRAW(0, 0)
+            wait 2
+        })";
+    static constexpr char kGuest[] = "gedit/e01/chara/p12a.chr";
+    House house("i01h01");
+    TownWorld.MainChara.SetPosition(0, 0, 10);
+    for (int frame = 0; frame < 80; frame++) house.Step();
+    SavePicture("room_before", ShownPicture());
+    const RoomLook before;
+    ASSERT_TRUE(before.people[0]) << "the keeper";
+
+    int size = 0;
+    LoadFile(kGuest, read_buffer, &size);
+    const std::vector<std::byte> guest(read_buffer.begin(), read_buffer.begin() + size);
+    const TestDisc disc({{"gedit/e01/in/i01h01/event.stb", CompileEvent(kScene)}, {kGuest, guest}});
+    for (int round = 0; round < 12; round++) {  // there is room for guests each time
+        RunEvent(20);
+        house.Step();
+        ASSERT_EQ(Interior.mode, kInEvent);
+        EXPECT_EQ(Interior.NowCamera->pos.y, 60) << "its first word was for the camera";
+        for (int frame = 0; frame < 6; frame++) house.Step();
+        EXPECT_TRUE(EdVillager[5].CheckDraw());
+        if (round == 0) SavePicture("room_scene", ShownPicture());
+        for (int frame = 0; frame < 20; frame++) house.Step();
+        ASSERT_EQ(Interior.mode, kInWalking);
+        EXPECT_TRUE(RoomLook() == before) << "round " << round;
+    }
+    SavePicture("room_after", ShownPicture());
 }
 
 TEST(Houses, CanBeWalkedEvenWithDamagedFiles) {

@@ -83,8 +83,8 @@ TEST(TownEvents, OnlyAHigherLevelTakesThePlaceOfAPendingFade) {
     EXPECT_FALSE(FadeOutToEvent(131, kFadeForTown));
     EXPECT_EQ(TownMode.goto_cmp_event_no, 11);
 
-    EXPECT_TRUE(RunEvent(130, nullptr));
-    EXPECT_FALSE(RunEvent(128, nullptr)) << "one at a time";
+    EXPECT_TRUE(RunEvent(130));
+    EXPECT_FALSE(RunEvent(128)) << "one at a time";
     EXPECT_EQ(TownMode.start_event_no, 130);
 }
 

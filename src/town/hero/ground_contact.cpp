@@ -3,6 +3,7 @@
 #include "actors/character.h"
 #include "event/event_info.h"
 #include "town/map/map_info.h"
+#include "town/people/villagers.h"
 #include "town/town_world.h"
 
 void SetFloorLight(CCharacter& chara, const CCPoly* floor) {
@@ -12,7 +13,7 @@ void SetFloorLight(CCharacter& chara, const CCPoly* floor) {
     chara.dimmed = kind == kFloorDims;
 }
 
-void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const EVENT_SWITCHES& switches) {
+static void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const EVENT_SWITCHES& switches) {
     static constexpr float kAbove = 20, kReach = 1000;
     Vector at = chara.GetPosition();
     const Vector probe{at.x, at.y + kAbove, at.z, 1};
@@ -26,4 +27,16 @@ void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const EVENT_SW
     }
     at.y = found ? foot.y : 0;
     if (switches.collision) chara.SetPosition(at);
+}
+
+void PutEverybodyOnFloor(void (*gather)(const Vector& at, CNearPolys& polys)) {
+    const auto put = [&](CCharacter& chara, const EVENT_SWITCHES& switches) {
+        CNearPolys polys;
+        gather(chara.GetPosition(), polys);
+        PutOnFloor(chara, polys.All(), switches);
+    };
+    put(TownWorld.MainChara, EdEventInfo.main_switches);
+    for (int i = 0; i < kVillagerSlots; i++) {
+        if (EdVillager[i].CheckDraw()) put(EdVillager[i], EdEventInfo.npc_switches[i]);
+    }
 }

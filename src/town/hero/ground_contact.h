@@ -9,7 +9,6 @@
 #include "graphics/collision_types.h"
 
 class CCharacter;
-struct EVENT_SWITCHES;
 
 // Triangles for a query, gathered from several sources into the scratch arena, which is emptied for them. What finds no
 // room is left out.
@@ -51,5 +50,6 @@ enum FloorKind {
 
 // Null: no floor.
 void SetFloorLight(CCharacter& chara, const CCPoly* floor);
-// During events: on the floor below, as far as the event wants it; without one on height 0.
-void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const EVENT_SWITCHES& switches);
+// During events: the hero and those who are seen stand on the floor below them, as far as the event wants it; without
+// one on height 0. The place gathers the triangles around each.
+void PutEverybodyOnFloor(void (*gather)(const Vector& at, CNearPolys& polys));

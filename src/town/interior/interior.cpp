@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <string>
+#include <string_view>
 
 #include "core/development.h"
 #include "core/gamepad.h"
-#include "core/language.h"
 #include "core/numbers.h"
 #include "event/event_mode.h"
 #include "event/talk.h"
@@ -27,76 +26,34 @@
 #include "town/hero/town_cameras.h"
 #include "town/interior/interior_local.h"
 #include "town/people/villagers.h"
-#include "town/script/script_functions.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
+#include "town/town_local.h"
 #include "town/town_menus.h"
-#include "town/town_mode.h"
 #include "town/town_services.h"
 #include "town/town_sounds.h"
-#include "town/town_world.h"
 
 constinit INTERIOR Interior;
-
-// --- The script
-
-static constinit TOWN_SCRIPTS scripts;
-
-static void LoadScript() {
-    // One house has one script and its texts, at all hours: the hour is the last letter of its name.
-    std::string_view house = Interior.house.name;
-    if (house.ends_with('m') || house.ends_with('n') || house.ends_with('e')) house.remove_suffix(1);
-    char texts[96], program[96];
-    std::snprintf(texts, sizeof texts, "%.*s_%d.mes", static_cast<int>(house.size()), house.data(), LanguageCode);
-    const size_t folder = house.rfind('/') == house.npos ? 0 : house.rfind('/');
-    std::snprintf(program, sizeof program, "%.*s/event.stb", static_cast<int>(folder), house.data());
-
-    scripts = LoadTownScripts(program, texts);
-    if (scripts.place.empty()) EdInitEventParam();
-}
-
-static void LookFrom(const CCamera& camera) {
-    Interior.EventCamera.SetPos(camera.pos);
-    Interior.EventCamera.SetRef(camera.ref);
-    Interior.EventCamera.FollowOff();
-}
-
-void AskForEvent(int number, const CCamera& from) {
-    if (Interior.start_event_no > 0) return;
-    LookFrom(from);
-    Interior.EventCamera.SetRoll(0);
-    Interior.start_event_no = number;
-}
-
-void AskForSystemEvent(int number, const CCamera& from) {
-    if (Interior.start_system_event > 0) return;
-    LookFrom(from);
-    Interior.start_system_event = number;
-}
-
-static bool IsEventWaiting() { return Interior.start_event_no > 0 || Interior.start_system_event > 0; }
-
-static void StartEvents() {
-    if (!EdDebugEventEnable || !IsEventWaiting()) return;
-    LoadScript();
-    CDataAlloc2& arena = TownWorld.EdNPCBuffer;
-    const int started = Interior.start_system_event > 0
-                            ? EdEventInit(Interior.start_system_event, arena, scripts.system)
-                            : EdEventInit(Interior.start_event_no, arena, scripts.place);
-    Interior.start_event_no = Interior.start_system_event = -1;
-    if (started) {
-        EdInitMesParam();
-        Interior.mode = kInEvent;
-    } else if (EdEventInfo.return_code == kEventTalk) {
-        EdInitMesParam();
-        Interior.mode = kInTalk;
-    }
-}
 
 // --- Coming in
 
 static void SetView() {
     const bool byEyes = EdCheckViewMode();
     MGSetRenderInfo(byEyes ? 600 : Interior.house.projection, byEyes ? 4 : 5, kInteriorFar);
+}
+
+// The room's own, but for what a running event has lit or covered.
+static void SetLights() {
+    const INTERIOR_HOUSE& house = Interior.house;
+    const ED_EVENT_INFO& event = EdEventInfo;
+    if (event.light_on) {
+        MGSetPLight(event.light_dir, event.light_color);
+        MGSetAmbient(event.ambient);
+    } else {
+        MGSetPLight(house.light_dir, house.light_col);
+        MGSetAmbient(house.ambient);
+    }
+    if (!event.back_on) MGSetBGColor(house.bg_col);
 }
 
 static void PlaceHero() {
@@ -113,27 +70,28 @@ static void PlaceHero() {
     EdDoorCloseSe(TownMode.EdInteriorDoorSound);
 }
 
+// One house has one script and its texts, at all hours: the hour is the last letter of its name.
+static void SetRoomEvents() {
+    const std::string_view path = Interior.house.name;
+    const size_t folder = path.rfind('/') + 1;
+    std::string_view texts = path.substr(folder);
+    if (texts.ends_with('m') || texts.ends_with('n') || texts.ends_with('e')) texts.remove_suffix(1);
+    SetEventPlace(path.substr(0, folder), texts, Interior.Parts());
+}
+
 void EditInInit(float time, const char* path) {
     MGSetFogParm(10000, 50000, 0, 0, 0, 255, 255);
     Interior.house = {};
     std::snprintf(Interior.house.name, sizeof Interior.house.name, "%s", path);
     Interior.time = time;
     PlayTimeCountFlag(1);
-    LoadScript();
 
     TownWorld.EdNPCBuffer.Clear();
     TownWorld.EdVillagerBuffer.Clear();
-    for (int i = 0; i < kVillagerSlots; i++) {
-        EdVillager[i].Initialize();
-        EdVillager[i].textureBlock = EdEventInfo.npc_tex_block + i;
-    }
     LoadInteriorTexture();
     LoadInterior();
 
     SetView();
-    MGSetPLight(Interior.house.light_dir, Interior.house.light_col);
-    MGSetAmbient(Interior.house.ambient);
-    MGSetBGColor(Interior.house.bg_col);
 
     Interior.mode = kInWalking;
     Interior.loop_counter = Interior.door_open_cnt = 0;
@@ -144,12 +102,8 @@ void EditInInit(float time, const char* path) {
     PlaceHero();
     EdFadeIn(64, 0, 0, 0);
 
-    Interior.start_event_no = TownMode.EdInteriorStartEvent;
-    Interior.start_system_event = -1;
-    Interior.goto_menu = 0;
-    EdEventInfo.interior_parts = Interior.parts;
-    EdEventInfo.interior_parts_count = Interior.house.partsCount;
-    EdInitEventParam();
+    SetRoomEvents();
+    RunEvent(TownMode.EdInteriorStartEvent);
     EdSaveFrameImageInit();
     EdInitMenu(kNoTownMenu);
     EdInitSoundSrc();
@@ -157,26 +111,10 @@ void EditInInit(float time, const char* path) {
 
 // --- Its states
 
-static void StepVillagers() {
-    for (CNPCharacter& villager : EdVillager) {
-        villager.Step();
-        villager.ShadowStep();
-        villager.ClothStep(0);
-    }
-}
-
-static void StepHero() {
-    CMainChara& hero = TownWorld.MainChara;
-    hero.velocity = {};
-    hero.Step();
-    hero.ShadowStep();
-    hero.ClothStep(0);
-}
-
 static void Walk() {
     if (Interior.loop_counter > 0) WalkInside();
     EdSetCharaCursor(1);
-    StepVillagers();
+    EdStepVillagers();
     Interior.NowCamera = EdCheckViewMode() ? &Interior.ViewCamera : &Interior.MainCamera;
 }
 
@@ -186,8 +124,8 @@ static void GoThroughDoor() {
     Interior.NowCamera = &Interior.MainCamera;
     hero.SetPosition(Interior.doorPos);
     hero.SetRotation(Interior.doorRot);
-    StepHero();
-    StepVillagers();
+    StepStanding(hero);
+    EdStepVillagers();
     Interior.door_open_cnt--;
     if (Interior.door_open_cnt == kDoorOpens) EdDoorOpenSe(TownMode.EdInteriorDoorSound);
     if (Interior.door_open_cnt < 0) Interior.mode = kInLeft;
@@ -229,44 +167,43 @@ static void Talk() {
     const int byEyes = EdCheckViewMode();
     Interior.NowCamera = byEyes ? &Interior.ViewCamera : &Interior.MainCamera;
     EdStandStill(hero);
-    StepHero();
-    StepVillagers();
+    StepStanding(hero);
+    EdStepVillagers();
     if (!LookAtVillager(!byEyes)) return;
 
-    int event = -1;
-    const int result = EdTalkMode(&hero, nullptr, byEyes, &event);
-    if (result == kTalkGoesOn) return;
-    if (result == kTalkOpensShop) Interior.goto_menu = kShopMenu;
-    if (result == kTalkOpensShopOther) Interior.goto_menu = kShopMenu2;
-    if (result == kTalkStartsEvent && event > 0) AskForEvent(event, *Interior.NowCamera);
-    Interior.mode = kInWalking;
+    if (!RunTalk(nullptr, byEyes)) Interior.mode = kInWalking;
+}
+
+static int EndEvent(int result) {
+    Interior.NowCamera = &Interior.MainCamera;
+    Interior.mode = result == kEventTalk ? kInTalk : kInWalking;
+    if (EdEventInfo.camera_reset < 0) LookFrom(Interior.MainCamera, TownWorld.EventCamera);
+    Interior.cameraHoldFrames = 0;
+    if (result == kEventMapJump) return kLeavesTown;
+    if (result != kEventOutside) return kStaysInside;
+    // The chandler's events throw him out of the cellar.
+    if (MapNo == 3 && std::string_view(Interior.house.name).find("/i04h04/") != std::string_view::npos) {
+        TownMode.EdInteriorDoorSound = -1;
+    }
+    return kLeftHouse;
+}
+
+static int StartRoomEvents() {
+    const std::optional<int> result = StartEvents(*Interior.NowCamera);
+    if (!result) return kStaysInside;
+    if (*result != kEventRuns) return EndEvent(*result);
+    Interior.mode = kInEvent;
+    return kStaysInside;
 }
 
 static int RunEventFrame() {
-    Interior.NowCamera = &Interior.EventCamera;
+    Interior.NowCamera = &TownWorld.EventCamera;
     TownWorld.MainChara.velocity = {};
-    EdEventInfo.now_time = Interior.time;
-    const int result = EdEventMode(&Interior.EventCamera);
-    if (result != kEventRuns) {
-        Interior.NowCamera = &Interior.MainCamera;
-        Interior.mode = result == kEventTalk ? kInTalk : kInWalking;
-        if (EdEventInfo.camera_reset < 0) {
-            Interior.MainCamera.SetPos(Interior.EventCamera.pos);
-            Interior.MainCamera.SetRef(Interior.EventCamera.ref);
-        }
-        Interior.cameraHoldFrames = 0;
-        if (result == kEventOutside) {
-            // The chandler's events throw him out of the cellar.
-            if (MapNo == 3 && std::string_view(Interior.house.name).find("/i04h04/") != std::string_view::npos) {
-                TownMode.EdInteriorDoorSound = -1;
-            }
-            return kLeftHouse;
-        }
-        if (result == kEventMapJump) return kLeavesTown;
-    }
-    KeepEverybodyOnFloor();
+    const int result = StepEvent();
+    const int next = result == kEventRuns ? kStaysInside : EndEvent(result);
+    KeepOnRoomsFloor();
     EdEventNPCStep();
-    return kStaysInside;
+    return next;
 }
 
 static void StandFrozen(CCharacter& chara, int flags) {
@@ -299,9 +236,9 @@ static int RunMenu() {
 static void OpenMenus() {
     const bool full = !SystemMesCheck() && EdCheckItemOver();
     const bool pressed = Interior.loop_counter >= 2 && EdPadDown(kPadTriangle, kKeysWalk);
-    if (Interior.mode != kInWalking || !(pressed || full || Interior.goto_menu > 0)) return;
-    const int menu = Interior.goto_menu > 0 ? Interior.goto_menu : kCampMenu;
-    Interior.goto_menu = 0;
+    if (Interior.mode != kInWalking || !(pressed || full || TownMode.goto_menu)) return;
+    const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
+    TownMode.goto_menu = 0;
     if (!EdInitMenu(menu)) return;
     SndSePlay(kSoundDecide, -1, 0);
     Interior.mode = kInMenuOpens;
@@ -318,18 +255,6 @@ static void Pause(bool start) {
         EdSePlay(kSoundPause);
         PlayTimeCountFlag(0);
     }
-}
-
-// Square on the second controller: the scripts are read anew, and their test scene comes.
-static void RestartEvents() {
-    static constexpr int kTestEvent = 150;
-    static constinit int wait = 0;
-    if (GamePad.Down2(kPadSquare)) {
-        wait = 4;
-        EdEventAllClear();
-    }
-    wait = std::max(wait - 1, 0);
-    if (wait == 1) Interior.start_event_no = kTestEvent;
 }
 
 // The development keys, as in the town: back to the menu that the game was started from.
@@ -385,10 +310,12 @@ static void LookThroughCamera() {
 }
 
 int EditInLoop() {
+    EdEventInfo.now_time = Interior.time;
     EdSetKeyMode(EdSystemMesCheck() || EdCheckItemOver() ? 0 : kKeysAlways);
     const bool start = EdPadDown(kPadStart, kKeysMenu) != 0;
     const bool wasMenu = Interior.mode == kInMenu;
-    StartEvents();  // before anything is drawn: they may load into the memory of what is there
+    // Before anything is drawn: they may load into the memory of what is there.
+    if (const int result = StartRoomEvents(); result != kStaysInside) return result;
     SetView();
     if (Interior.mode < kInPause) StepRoom();
     EdSetCharaCursor(0);
@@ -396,10 +323,7 @@ int EditInLoop() {
     if (result != kStaysInside) return result;
     if (wasMenu && Interior.mode != kInMenu) return kStaysInside;
 
-    if (EdEventInfo.light_on) {
-        MGSetPLight(EdEventInfo.light_dir, EdEventInfo.light_color);
-        MGSetAmbient(EdEventInfo.ambient);
-    }
+    SetLights();
     LookThroughCamera();
     if (Interior.mode == kInMenu) {
         EdFadeInOut();
@@ -412,10 +336,7 @@ int EditInLoop() {
     EdSaveFrameImageTask();
     OpenMenus();
     RestartEvents();
-    const MoveCheckInfo& ground = TownWorld.MainChara.ground;
-    if (Interior.mode != kInEvent && ground.onGround && ground.footPoly.event > 0) {
-        Interior.start_event_no = ground.footPoly.event;
-    }
+    if (Interior.mode != kInEvent) CheckFloorEvent();
     Pause(start);
     if (LeavesByDevelopmentKeys()) return kLeavesTown;
     Interior.loop_counter++;

@@ -131,7 +131,7 @@ static void DrawWindows(bool event) {
 static void DevelopmentDisplay() {
     if (!DebugMode) return;
     const bool menu = EdDebugKeys(Interior.mode != kInEvent);  // there R3 stops the event
-    if (EdDebugRunEventNo > 0) AskForEvent(EdDebugRunEventNo, *Interior.NowCamera);
+    if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo);
     if (menu) return;
     EdDPrintChara(TownWorld.MainChara);
     EdDPrintCamera(*Interior.NowCamera);

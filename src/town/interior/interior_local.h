@@ -66,7 +66,6 @@ struct INTERIOR {
     // --- Cameras
 
     CCameraFollow MainCamera{60, 20, 0, 4};
-    CCameraFollow EventCamera{60, 20, 0, 4};
     CCamera ViewCamera{4};
     CCamera* NowCamera = &MainCamera;
     int activeCamera = -1;     // of those that the house has
@@ -79,12 +78,6 @@ struct INTERIOR {
     int door_open_cnt = 0;  // frames
     Vector doorPos{};
     Vector doorRot{};
-
-    // --- Wishes
-
-    int start_event_no = -1;
-    int start_system_event = -1;
-    int goto_menu = 0;
 };
 extern INTERIOR Interior;
 
@@ -101,10 +94,7 @@ void WalkInside();
 // The house's own camera that sees the hero.
 void ChooseFixedCamera();
 // While an event runs: everybody stays on the floor.
-void KeepEverybodyOnFloor();
-
-void AskForEvent(int number, const CCamera& from);
-void AskForSystemEvent(int number, const CCamera& from);
+void KeepOnRoomsFloor();
 
 // --- interior_draw.cpp
 

@@ -5,13 +5,11 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
-#include "event/event_info.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "town/hero/ground_contact.h"
 #include "town/hero/player_control.h"
 #include "town/interior/interior_local.h"
-#include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_mode.h"
 #include "town/town_sounds.h"
@@ -118,9 +116,9 @@ void WalkInside() {
         Interior.MainCamera.FollowOff();
     }
 
-    if (walk.system_event_no > 0) return AskForSystemEvent(walk.system_event_no, Interior.MainCamera);
-    if (walk.event_no > 0) return AskForEvent(walk.event_no, Interior.MainCamera);
-    if (walk.busy || !EdPadDown(kPadCross | kPadSelect, kKeysWalk)) return;
+    if (walk.system_event_no > 0) return RunSystemEvent(walk.system_event_no);
+    if (walk.event_no > 0) RunEvent(walk.event_no);
+    if (walk.event_no > 0 || walk.busy || !EdPadDown(kPadCross | kPadSelect, kKeysWalk)) return;
     if (DebugMode && EdPadDown(kPadSelect, kKeysWalk)) return LeaveThroughDoor(hero, nullptr);
     const EPARTS_FUNC_DATA* const exit = FindExit(hero.GetPosition(), hero.GetRotation().y);
     if (exit) LeaveThroughDoor(hero, exit);
@@ -201,20 +199,12 @@ void ChooseFixedCamera() {
 
 // --- Events
 
-static void KeepOnFloor(CCharacter& chara, const EVENT_SWITCHES& switches) {
-    const Vector& at = chara.GetPosition();
-    const CBoxVu0 box{{at.x + 1, 1000, at.z + 1, 1}, {at.x - 1, -1000, at.z - 1, 1}};
-    CNearPolys polys;
-    for (CMapParts& part : Interior.Parts()) {
-        CFrameVu1* const frame = part.GetCollisionFrame();
-        if (frame) polys.Add([&](std::span<CCPoly> room) { return frame->PickUpNearPoly(room, box); });
-    }
-    PutOnFloor(chara, polys.All(), switches);
-}
-
-void KeepEverybodyOnFloor() {
-    KeepOnFloor(TownWorld.MainChara, EdEventInfo.main_switches);
-    for (int i = 0; i < kVillagerSlots; i++) {
-        if (EdVillager[i].CheckDraw()) KeepOnFloor(EdVillager[i], EdEventInfo.npc_switches[i]);
-    }
+void KeepOnRoomsFloor() {
+    PutEverybodyOnFloor([](const Vector& at, CNearPolys& polys) {
+        const CBoxVu0 box{{at.x + 1, 1000, at.z + 1, 1}, {at.x - 1, -1000, at.z - 1, 1}};
+        for (CMapParts& part : Interior.Parts()) {
+            CFrameVu1* const frame = part.GetCollisionFrame();
+            if (frame) polys.Add([&](std::span<CCPoly> room) { return frame->PickUpNearPoly(room, box); });
+        }
+    });
 }

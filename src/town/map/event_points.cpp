@@ -231,7 +231,9 @@ int EdGetEvent(std::span<const ED_EVENT_POINT> points, ED_EVENT_PARAM* out, cons
 int EdSearchEvent(ED_EVENT_PARAM* out, const char* name, int id, float time) {
     for (const ED_EVENT_POINT& point : TownWorld.EditMapInfo->event) {
         if (point.id != id || std::strcmp(point.name, name) != 0 || !CheckEventPoint(&point, time)) continue;
-        Fill(*out, point, GetPlace(point));
+        const PointPlace place = GetPlace(point);
+        if (!place.there) continue;
+        Fill(*out, point, place);
         return 1;
     }
     return 0;

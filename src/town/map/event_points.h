@@ -81,7 +81,7 @@ int CheckEventPoint(const ED_EVENT_POINT* point, float time);
 // The point that the hero stands at, of several the smallest. 0: none, and `out` stays.
 int EdGetEvent(std::span<const ED_EVENT_POINT> points, ED_EVENT_PARAM* out, const Vector& playerPos,
                const Vector& playerRot, float time);
-// The town's door with that name and number.
+// The town's door with that name and number. 0: it isn't there, and `out` stays.
 int EdSearchEvent(ED_EVENT_PARAM* out, const char* name, int id, float time);
 
 void EdEventPointDraw(std::span<const ED_EVENT_POINT> points, float time);

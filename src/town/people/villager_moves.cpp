@@ -46,7 +46,7 @@ static void ShowNearest() {
     for (size_t i = 0; i < std::min(count, kSeen); i++) near[i].villager->shown = 1;
 }
 
-static void StepAll() {
+void EdStepVillagers() {
     for (CNPCharacter& villager : EdVillager) {
         villager.Step();
         villager.ShadowStep();
@@ -66,7 +66,7 @@ void EdMoveVillagerSubMap() {
     for (CNPCharacter& villager : EdVillager) {
         if (villager.infoIndex < 0) villager.shown = 1;
     }
-    StepAll();
+    EdStepVillagers();
 }
 
 // --- Walking about
@@ -190,7 +190,7 @@ void EdMoveVillager() {
 
     std::array<float, kVillagerSlots> heights;
     std::ranges::transform(EdVillager, heights.begin(), [](const CNPCharacter& v) { return v.GetPosition().y; });
-    StepAll();
+    EdStepVillagers();
     for (size_t i = 0; i < heights.size(); i++) {
         if (EdVillager[i].walks) FollowGround(EdVillager[i], heights[i]);
     }

@@ -54,6 +54,8 @@ void EdInitVillagerOnOff(CEditGround& ground);
 int EdCheckVillagerIn(int no, const VILLAGER_INFO& definition);
 int EdCheckVillager(int no, const VILLAGER_INFO& definition, CEditGround* ground);
 
+// One step of them all: motions, fading, cloth.
+void EdStepVillagers();
 // Their frame, in towns and on other maps.
 void EdMoveVillager();
 void EdMoveVillagerSubMap();

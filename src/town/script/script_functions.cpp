@@ -30,17 +30,20 @@ public:
     void EditScene(CCameraFollow* camera) override { ::EditScene(camera); }
 
     // Indoors only the room's own script knows who is there.
-    void LoadPeople() override {
-        if (TownMode.EdInteriorFlag || !EdEventInfo.ground || !TownWorld.EditMapInfo) return;
+    int LoadPeople() override {
+        if (TownMode.EdInteriorFlag || !EdEventInfo.ground || !TownWorld.EditMapInfo) return 0;
         TownWorld.EdVillagerBuffer.Clear();
         EdSelectVillager(EdEventInfo.now_time, *TownWorld.EditMapInfo);
         EdInitVilager();
         EdInitVilagerPosition(*EdEventInfo.ground);
+        return 1;
     }
 };
 constinit TownHost townHost;
 
 }  // namespace
+
+CEventHost* TownEventHost() { return &townHost; }
 
 static ConstBytes LoadToScripts(const char* path) {
     CDataAlloc2& arena = TownWorld.EdScriptBuffer;
@@ -54,7 +57,6 @@ TOWN_SCRIPTS LoadTownScripts(const char* program, const char* messages) {
     arena.Clear();
     TOWN_SCRIPTS scripts;
     scripts.place = LoadToScripts(program);
-    EdEventHost = &townHost;
     EdSetEventScript(scripts.place, scripts.place.empty() ? ConstBytes() : LoadToScripts(messages), arena);
     arena.Align64();
     scripts.system = LoadToScripts("gedit/system/event.stb");

@@ -8,14 +8,17 @@
 #include "core/dataset.h"
 
 class CCameraFollow;
+class CEventHost;
 
 struct TOWN_SCRIPTS {
     ConstBytes place;   // empty: it has none
     ConstBytes system;  // shared by all places
 };
-// The scripts of a town or a house, with its texts. Each event has them fresh: the one before has left its values in
-// them.
+// The scripts of a town or a room, with its texts.
 TOWN_SCRIPTS LoadTownScripts(const char* program, const char* messages);
+
+// What towns and rooms do for events.
+CEventHost* TownEventHost();
 
 // A frame of moving camera and characters by hand (scene_editor.cpp).
 void EditScene(CCameraFollow* camera);

@@ -5,18 +5,19 @@
 #include "script/event_functions.h"
 #include "town/map/map_loading.h"
 #include "town/people/villagers.h"
+#include "town/town_mode.h"
 
 static constexpr int kScriptPriority = 1;
 
 // actor, villager, name, x?, y?, z?, yaw?
-static CNPCharacter* LoadVillager(const CScriptArgs& args) {
+static CNPCharacter* LoadVillager(const CScriptArgs& args, CDataAlloc2& arena) {
     constexpr int kFirstBlock = 54;
     const int slot = args.Int(0, -1);
     CNPCharacter* actor = GetNPC(slot);
     const char* name = args.Text(2);
     if (!actor || !name) return nullptr;
     actor->textureBlock = kFirstBlock + slot;
-    EdLoadVillager(name, *actor, GetVillagerBuffer());
+    EdLoadVillager(name, *actor, arena);
     actor->infoIndex = actor->homeParts = -1;
     actor->shown = actor->active = actor->appears = 1;
     actor->alpha = 128;
@@ -29,7 +30,7 @@ static CNPCharacter* LoadVillager(const CScriptArgs& args) {
 
 // 37 LOAD_IN_VILLAGER(actor, villager, text name, x?, y?, z?, yaw?)
 int EventFunctions::_LOAD_IN_VILLAGER(const CScriptArgs& args) {
-    CNPCharacter* actor = LoadVillager(args);
+    CNPCharacter* actor = LoadVillager(args, GetVillagerBuffer());
     if (!actor) return 0;
     actor->walks = 1;
     const VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1));
@@ -42,9 +43,14 @@ int EventFunctions::_LOAD_IN_VILLAGER(const CScriptArgs& args) {
 
 // 71 LOAD_OUT_VILLAGER(actor, villager, text name, x?, y?, z?, yaw?)
 int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
-    CNPCharacter* actor = LoadVillager(args);
+    // A room keeps who lives there. Guests take the places that are free, and go when the event ends.
+    const int isGuest = TownMode.EdInteriorFlag;
+    const CNPCharacter* there = GetNPC(args.Int(0, -1));
+    if (isGuest && there && there->model && !there->guest) return 0;
+    CNPCharacter* actor = LoadVillager(args, isGuest ? GetEventBuffer() : GetVillagerBuffer());
     if (!actor) return 0;
     actor->walks = 0;
+    actor->guest = isGuest;
     if (VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1))) info->index = -1;
     return 1;
 }

@@ -38,11 +38,10 @@ int EventFunctions::_SCHECK_REQUEST(const CScriptArgs& args) {
 }
 
 // 257 GET_EDIT_PARTS_POS(part, &float x, &float y, &float z, &float rx?, &float ry?, &float rz?)
-// Of a part that isn't built the script's variables say nothing new.
 int EventFunctions::_GET_EDIT_PARTS_POS(const CScriptArgs& args) {
     if (!EdEventInfo.ground || args.Count() < 4) return 0;
     const CMapParts* part = EdEventInfo.ground->GetPartsObject(args.Int(0));
-    if (!part) return 1;
+    if (!part) return 0;
     args.Return(1, part->GetPosition());
     if (args.Count() == 7) args.Return(4, part->GetRotation());
     return 1;

@@ -1,0 +1,146 @@
+#include "town/place_events.h"
+
+#include <cstdio>
+#include <memory>
+
+#include "core/gamepad.h"
+#include "core/language.h"
+#include "event/event_mode.h"
+#include "event/talk.h"
+#include "party/town_menu.h"
+#include "town/ground/edit_ground.h"
+#include "town/map/map_info.h"
+#include "town/people/villagers.h"
+#include "town/script/script_functions.h"
+#include "town/town_debug.h"
+#include "town/town_local.h"
+#include "town/town_menus.h"
+
+namespace {
+
+struct PlaceEvents {
+    char program[128] = "";
+    char texts[128] = "";  // without the language's number
+    TOWN_SCRIPTS scripts;
+    bool areRead = false;  // the last event ended at once: one in the next frame finds the scripts as they were
+    int restartCount = 0;
+};
+
+}  // namespace
+
+static constinit PlaceEvents events;
+
+// What scripts find there.
+static void HandOver(std::span<CMapParts> room) {
+    TOWN_WORLD& town = TownWorld;
+    EdEventInfo = {.host = TownEventHost(),
+                   .main_chara = &town.MainChara,
+                   .main_tex_anime = town.CharaTexAnimeData,
+                   .npc = EdVillager,
+                   .npc_count = kVillagerSlots,
+                   .villager_info = town.EditMapInfo->villager,
+                   .villager_buffer = &town.EdVillagerBuffer,
+                   .mes = {&town.EditMes1, &town.EditEventMes1, nullptr, nullptr, &town.EditSystemMes},
+                   .ground = town.pEditGround,
+                   .fix_parts = town.pEditGround->mapObject,
+                   .fix_parts_count = CEditGround::kObjects,
+                   .edit_parts = town.ObjParts,
+                   .edit_parts_count = TOWN_WORLD::kObjParts,
+                   .interior_parts = room.data(),
+                   .interior_parts_count = static_cast<int>(room.size())};
+}
+
+void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room) {
+    events = {};
+    const int length = static_cast<int>(folder.size());
+    std::snprintf(events.program, sizeof events.program, "%.*sevent.stb", length, folder.data());
+    std::snprintf(events.texts, sizeof events.texts, "%.*s%.*s", length, folder.data(), static_cast<int>(texts.size()),
+                  texts.data());
+    TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
+    HandOver(room);
+    EdInitEventParam();
+}
+
+static void ReadScripts() {
+    char texts[144];
+    std::snprintf(texts, sizeof texts, "%s_%d.mes", events.texts, LanguageCode);
+    events.scripts = LoadTownScripts(events.program, texts);
+}
+
+// --- Asking for events
+
+int RunEvent(int number) {
+    if (TownMode.start_event_no > 0) return 0;
+    TownMode.start_event_no = number;
+    return 1;
+}
+
+void RunSystemEvent(int number) {
+    TownMode.start_event_no = kNoEvent;
+    if (TownMode.start_system_event <= 0) TownMode.start_system_event = number;
+}
+
+bool IsEventWaiting() { return TownMode.start_event_no > 0 || TownMode.start_system_event > 0; }
+
+void RestartEvents() {
+    static constexpr int kRestartedEvent = 150;
+    if (GamePad.Down2(kPadSquare)) {
+        EdEventClearScene();
+        events.areRead = false;
+        events.restartCount = 4;
+    }
+    if (events.restartCount > 0 && --events.restartCount == 1) TownMode.start_event_no = kRestartedEvent;
+}
+
+void CheckFloorEvent() {
+    const MoveCheckInfo& ground = TownWorld.MainChara.ground;
+    if (ground.onGround && ground.footPoly.event > 0) RunEvent(ground.footPoly.event);
+}
+
+// --- Running them
+
+// What only the event was to see so.
+static void PutGroundBack() {
+    if (EdEventInfo.ground) EdEventInfo.ground->clipRadius = -1;
+}
+
+std::optional<int> StartEvents(const CCamera& seenFrom) {
+    if (!EdDebugEventEnable || !IsEventWaiting()) {
+        events.areRead = false;
+        return {};
+    }
+    if (!events.areRead) ReadScripts();
+    // It may begin with the camera.
+    std::construct_at(&TownWorld.EventCamera, 60.0f, 20.0f, 0.0f, 4.0f);
+    LookFrom(TownWorld.EventCamera, seenFrom);
+    EdEventInfo.camera = &TownWorld.EventCamera;
+
+    const bool system = TownMode.start_system_event > 0;
+    const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
+    TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
+    const int goesOn =
+        EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place);
+    const int result = goesOn ? kEventRuns : EdEventInfo.return_code;
+    if (!goesOn) PutGroundBack();
+    events.areRead = !goesOn && result == 0;
+    if (events.areRead) return {};
+    EdInitMesParam();
+    return result;
+}
+
+int StepEvent() {
+    const int result = EdEventMode(&TownWorld.EventCamera);
+    if (result != kEventRuns) PutGroundBack();
+    return result;
+}
+
+// --- Talks
+
+bool RunTalk(CCameraFollow* camera, int byEyes) {
+    int event = kNoEvent;
+    const int result = EdTalkMode(&TownWorld.MainChara, camera, byEyes, &event);
+    if (result == kTalkOpensShop) TownMode.goto_menu = kShopMenu;
+    if (result == kTalkOpensShopOther) TownMode.goto_menu = kShopMenu2;
+    if (result == kTalkStartsEvent && event > 0) RunEvent(event);
+    return result == kTalkGoesOn;
+}

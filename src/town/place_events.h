@@ -1,0 +1,36 @@
+// Events of the place where the hero is: a town, or a room in one of its houses. Both ask for them, start them and run
+// their talks by this code. What comes after an event, each decides for itself.
+//
+// RunEvent() and RunSystemEvent() (town_mode.h) only note a wish. StartEvents() grants it as a frame begins.
+
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+class CCamera;
+class CCameraFollow;
+class CMapParts;
+
+inline constexpr int kNoEvent = -1;
+
+// A place begins, and nothing is left of what events did and asked for in the one before: its people are gone, too. The
+// script lies in the folder, whose name ends with a stroke, and beside it that one's texts: so their names begin. A
+// room has parts of its own.
+void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room = {});
+
+// Starts what has been asked for, seen from where the picture is seen now. Nothing: there is none, or it is over and
+// asks for nothing. kEventRuns: it goes on, with StepEvent(). Else it is over, and this is its return code.
+std::optional<int> StartEvents(const CCamera& seenFrom);
+// One frame of the running event. kEventRuns: it goes on. Else it is over, and this is its return code.
+int StepEvent();
+bool IsEventWaiting();
+// For development: Square on the second controller cuts off the running event, reads the scripts anew and plays entry
+// 150.
+void RestartEvents();
+// What the floor under the hero asks for.
+void CheckFloorEvent();
+
+// One frame of a talk (event/talk.h). False: it is over, and what it asks for, a shop or an event, has been noted.
+bool RunTalk(CCameraFollow* camera, int byEyes);
