@@ -16,6 +16,7 @@
 #include "disc/notes.h"
 #include "disc/pack_writer.h"
 #include "disc/part_source.h"
+#include "disc/person_source.h"
 #include "disc/pictures_source.h"
 #include "disc/room_source.h"
 #include "disc/score_writer.h"
@@ -64,7 +65,9 @@ static constexpr FilesRule kFilesRules[] = {{".motion", ConvertPlainMotion},
                                             {".bank", ConvertBank},
                                             {".sf2", CutBank},
                                             {".monsters", ConvertMonsters},
-                                            {".room", ConvertRoom}};
+                                            {".room", ConvertRoom},
+                                            {".person", ConvertPerson},
+                                            {".keeper", ConvertKeeper}};
 
 static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
 

@@ -138,6 +138,8 @@ private:
 class MotionParser {
 public:
     MotionParser(const fs::path& source, float size) : text(source), size(size) {}
+    MotionParser(const fs::path& source, const SourceModel& model, const SourceModel& shadow)
+        : text(source), model(model), shadow(shadow) {}
     void Read();
     std::vector<NamedFile> Build(const std::string& name) const;
 
@@ -171,7 +173,7 @@ private:
     std::vector<Track> MakeTracks(const SourceModel& target) const;
 
     SourceText text;
-    const float size;
+    const float size = 1;
     SourceModel model;
     SourceModel shadow;
     std::string shadowName;
@@ -207,12 +209,15 @@ size_t MotionParser::PartWord() {
     return part;
 }
 
-void MotionParser::ReadModelName() { model = ReadModel(text.Beside(text.Word()), {}, size); }
+void MotionParser::ReadModelName() {
+    const std::string name = text.Word();
+    if (model.nodes.empty()) model = ReadModel(text.Beside(name), {}, size);
+}
 
 void MotionParser::ReadShadowName() {
-    const fs::path path = text.Beside(text.Word());
-    shadowName = path.stem().string();
-    shadow = ReadModel(path, {}, size);
+    const std::string name = text.Word();
+    shadowName = fs::path(name).stem().string();
+    if (shadow.nodes.empty()) shadow = ReadModel(text.Beside(name), {}, size);
 }
 
 void MotionParser::ReadSkin() {
@@ -367,4 +372,10 @@ std::vector<NamedFile> ConvertMotion(const fs::path& source, float size) {
     MotionParser parser(source, size);
     parser.Read();
     return parser.Build(source.stem().string());
+}
+
+std::vector<NamedFile> ConvertMotion(const fs::path& source, const SourceModel& model, const SourceModel& shadow) {
+    MotionParser parser(source, model, shadow);
+    parser.Read();
+    return parser.Build("person");
 }
