@@ -1,6 +1,7 @@
 #include "disc/disc_builder.h"
 
 #include <algorithm>
+#include <map>
 
 #include "disc/bank_source.h"
 #include "disc/character_check.h"
@@ -99,26 +100,31 @@ static bool IsLeftOut(const fs::path& path) {
            path.extension() == ".functions";
 }
 
-static std::vector<fs::path> SortedEntries(const fs::path& folder) {
+// A file; or a folder, and the others that it is like.
+using Source = std::vector<fs::path>;
+
+static void AddEntries(const fs::path& folder, std::map<std::string, Source>& entries) {
     std::error_code error;
-    std::vector<fs::path> entries;
     for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-        if (!IsLeftOut(entry.path())) entries.push_back(entry.path());
+        if (IsLeftOut(entry.path())) continue;
+        Source& source = entries[entry.path().filename().string()];
+        if (source.empty() || (entry.is_directory() && fs::is_directory(source.front())))
+            source.push_back(entry.path());
     }
     if (error) throw SourceError(folder, error.message());
-    if (fs::is_symlink(folder / kKitFolder)) {
-        for (const fs::path& entry : SortedEntries(folder / kKitFolder)) {
-            if (!fs::exists(folder / entry.filename())) entries.push_back(entry);
-        }
-    }
-    std::ranges::sort(entries, {}, &fs::path::filename);
+    if (fs::is_symlink(folder / kKitFolder)) AddEntries(folder / kKitFolder, entries);
+}
+
+// In the order of their names.
+static std::map<std::string, Source> Entries(const Source& folders) {
+    std::map<std::string, Source> entries;
+    for (const fs::path& folder : folders) AddEntries(folder, entries);
     return entries;
 }
 
-// Descriptions of maps and of the interiors of their houses, which lie in a folder "in".
+// Descriptions of the interiors of houses, which lie in a folder "in".
 static void CheckText(const fs::path& source, const ByteVector& contents) {
     const std::string_view text(reinterpret_cast<const char*>(contents.data()), contents.size());
-    if (source.filename() == "mapinfo.cfg") CheckMap(source, text);
     const bool isInterior = source.parent_path().parent_path().filename() == "in" && source.extension() == ".cfg";
     if (isInterior) CheckInterior(source, text);
 }
@@ -134,6 +140,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
         if (!name.has_extension()) name += rule.discExtension;
         return {{name.string(), rule.convert(source)}};
     }
+    if (source.filename() == "mapinfo.cfg") return {{source.filename().string(), ConvertMap(source)}};
     ByteVector contents = ReadSource(source);
     CheckText(source, contents);
     if (source.filename() == "sqtbl.txt") NoteTunes(contents);
@@ -143,14 +150,15 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
     return {{source.filename().string(), contents}};
 }
 
-static std::vector<NamedFile> ConvertEntry(const fs::path& source);
+static std::vector<NamedFile> ConvertEntry(const Source& source);
 
-static NamedFile JoinFolder(const fs::path& folder) {
+static NamedFile JoinFolder(const Source& folders) {
+    const fs::path& folder = folders.front();
     const auto rule = std::ranges::find_if(
         kFolderRules, [&](const FolderRule& candidate) { return folder.extension() == candidate.extension; });
     if (rule == std::end(kFolderRules)) throw SourceError(folder, "no rule makes a file of such a folder");
     std::vector<NamedFile> files;
-    for (const fs::path& entry : SortedEntries(folder))
+    for (const auto& [name, entry] : Entries(folders))
         std::ranges::move(ConvertEntry(entry), std::back_inserter(files));
     try {
         return {folder.filename().string(), rule->join(folder, files)};
@@ -161,15 +169,15 @@ static NamedFile JoinFolder(const fs::path& folder) {
     }
 }
 
-static std::vector<NamedFile> ConvertEntry(const fs::path& source) {
-    if (fs::is_directory(source)) return {JoinFolder(source)};
-    return ConvertFile(source);
+static std::vector<NamedFile> ConvertEntry(const Source& source) {
+    if (fs::is_directory(source.front())) return {JoinFolder(source)};
+    return ConvertFile(source.front());
 }
 
-static void ConvertFolder(const fs::path& folder, const std::string& discPath, std::vector<NamedFile>& files) {
-    for (const fs::path& entry : SortedEntries(folder)) {
-        if (fs::is_directory(entry) && !entry.has_extension()) {
-            ConvertFolder(entry, discPath + entry.filename().string() + "/", files);
+static void ConvertFolder(const Source& folder, const std::string& discPath, std::vector<NamedFile>& files) {
+    for (const auto& [name, entry] : Entries(folder)) {
+        if (fs::is_directory(entry.front()) && !entry.front().has_extension()) {
+            ConvertFolder(entry, discPath + name + "/", files);
             continue;
         }
         for (NamedFile& file : ConvertEntry(entry)) files.push_back({discPath + file.name, std::move(file.data)});
@@ -178,7 +186,7 @@ static void ConvertFolder(const fs::path& folder, const std::string& discPath, s
 
 std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     std::vector<NamedFile> files;
-    ConvertFolder(folder, "", files);
+    ConvertFolder({folder}, "", files);
     ReportMissing();
     return files;
 }

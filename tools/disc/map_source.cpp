@@ -1,6 +1,8 @@
 #include "disc/map_source.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdio>
 #include <map>
 #include <optional>
 #include <sstream>
@@ -15,7 +17,11 @@ namespace fs = std::filesystem;
 
 static constexpr CommandRule kMapRules[] = {
 #define RULE(name, signature) {#name, signature},
-    MAP_COMMANDS(RULE)};
+    MAP_COMMANDS(RULE)
+    // Only here: what a description takes from another, and how it differs.
+    {"include", "w"},
+    {"tint", "wfff"},
+    {"mist", "ff"}};
 static constexpr CommandRule kInteriorRules[] = {INTERIOR_COMMANDS(RULE)};
 #undef RULE
 
@@ -45,12 +51,53 @@ static bool IsPartCommand(std::string_view word) { return word.ends_with("_PARTS
 // The part's source, by the name in a map. None: its models are files of their own.
 static std::optional<fs::path> PartSource(const fs::path& map, std::string_view name) {
     if (!name.ends_with(".pts")) return {};
-    const fs::path stem = fs::path(name).stem();
-    return map.parent_path() / "scene.scn" / (stem.string() + ".part");
+    return FindInFolder(map.parent_path(), "scene.scn/" + fs::path(name).stem().string() + ".part");
 }
 
-void CheckMap(const fs::path& file, std::string_view text) {
-    CheckCommands(file, text, kMapRules, {}, [&](const CheckedCommand& command) {
+namespace {
+
+using Arguments = std::vector<CommandArgument>;
+
+// Where a command has a colour, and by whose tint it changes.
+struct ColourRule {
+    std::string_view word;
+    std::string_view tint;
+    size_t first;
+};
+constexpr ColourRule kColourRules[] = {
+    {"AMBIENT", "light", 0}, {"LIGHT_C", "light", 3}, {"BG_COL", "sky", 0}, {"BG_COL2", "sky", 0}, {"FOG", "sky", 2},
+};
+
+class MapWriter {
+public:
+    explicit MapWriter(const fs::path& map) : map(map) {}
+
+    void Read(const fs::path& source, int depth = 0) {
+        const std::string text = ReadTextSource(source);
+        CheckCommands(source, text, kMapRules, {}, [&](const CheckedCommand& command) {
+            const CommandArgument* const a = command.arguments.data();
+            if (command.word == "tint") {
+                const std::string_view name = a[0].text;
+                if (name != "light" && name != "sky") command.fail("a tint is for light or sky");
+                tints[a[0].text] = {a[1].real, a[2].real, a[3].real};
+            } else if (command.word == "mist") {
+                mist = {a[0].real, a[1].real};
+            } else if (command.word == "include") {
+                const fs::path inner = FindBeside(source, a[0].text);
+                if (inner.empty()) command.fail("there is no file " + std::string(a[0].text));
+                if (depth == 8) command.fail("files include each other");
+                Read(inner, depth + 1);
+            } else {
+                Check(command);
+                Put(command, depth > 0);
+            }
+        });
+    }
+
+    std::string text;
+
+private:
+    void Check(const CheckedCommand& command) const {
         for (const NumberRule& rule : kNumberRules) {
             if (rule.word != command.word) continue;
             const int number = command.arguments[rule.argument].integer;
@@ -61,12 +108,53 @@ void CheckMap(const fs::path& file, std::string_view text) {
         const bool isPiece = IsPartCommand(command.word) || command.word == "ROAD" || command.word == "RIVER";
         const bool isObject = command.word == "GROUND" || command.word == "BUILD" || command.word == "WATER";
         if (!isPiece && !isObject) return;
-        const char* const name = command.arguments[isPiece ? 1 : 0].text;
-        const std::optional<fs::path> part =
-            isObject ? PartSource(file, std::string(name) + ".pts") : PartSource(file, name);
-        if (part && !fs::exists(*part)) command.fail("the scene has no part " + part->stem().string());
-    });
+        const std::string name = command.arguments[isPiece ? 1 : 0].text;
+        const std::optional<fs::path> part = PartSource(map, isObject ? name + ".pts" : name);
+        if (part && part->empty()) command.fail("the scene has no part " + fs::path(name).stem().string());
+    }
+
+    // As the map has its own tints and mist, where it takes light and sky from another.
+    void Put(const CheckedCommand& command, bool isIncluded) {
+        Arguments arguments(command.arguments.begin(), command.arguments.end());
+        const auto colour = std::ranges::find(kColourRules, command.word, &ColourRule::word);
+        const auto tint = colour == std::end(kColourRules) ? tints.end() : tints.find(std::string(colour->tint));
+        for (size_t i = 0; isIncluded && tint != tints.end() && i < 3; i++) {
+            CommandArgument& channel = arguments[colour->first + i];
+            channel.real *= tint->second[i];
+            channel.integer = std::min(255, static_cast<int>(static_cast<float>(channel.integer) * tint->second[i]));
+        }
+        if (isIncluded && mist && command.word == "FOG") {
+            arguments[0].real = mist->first;
+            arguments[1].real = mist->second;
+        }
+        text += command.word;
+        const char* const signature = std::ranges::find(kMapRules, command.word, &CommandRule::word)->arguments;
+        for (size_t i = 0; i < arguments.size(); i++) {
+            char value[300];
+            const CommandArgument& a = arguments[i];
+            if (signature[i] == 's') std::snprintf(value, sizeof value, "\"%s\"", a.text);
+            if (signature[i] == 'i') std::snprintf(value, sizeof value, "%d", a.integer);
+            if (signature[i] == 'f') std::snprintf(value, sizeof value, "%.6f", static_cast<double>(a.real));
+            text += (i == 0 ? " " : ", ") + std::string(value);
+        }
+        text += '\n';
+    }
+
+    const fs::path& map;
+    std::map<std::string, std::array<float, 3>> tints;
+    std::optional<std::pair<float, float>> mist;
+};
+
+// A map's description as the game reads it.
+std::string ReadMap(const fs::path& source) {
+    MapWriter writer(source);
+    writer.Read(source);
+    return std::move(writer.text);
 }
+
+}  // namespace
+
+ByteVector ConvertMap(const fs::path& source) { return TextBytes(ReadMap(source)); }
 
 void CheckInterior(const fs::path& file, std::string_view text) { CheckCommands(file, text, kInteriorRules, {}, {}); }
 
@@ -214,7 +302,7 @@ ByteVector MakeLayoutFile(std::span<const LayoutPart> parts, std::span<const Lay
 
 ByteVector ConvertLayout(const fs::path& source) {
     const fs::path map = source.parent_path() / "mapinfo.cfg";
-    const std::string text = ReadTextSource(map);
+    const std::string text = ReadMap(map);
     std::map<int, PartShape> shapes;
     std::vector<LayoutArea> areas;
     int kind = -1;
@@ -225,7 +313,7 @@ ByteVector ConvertLayout(const fs::path& source) {
         if (!IsPartCommand(command.word)) return;
         kind = a[0].integer;
         const std::optional<fs::path> part = PartSource(map, a[1].text);
-        if (part && fs::exists(*part)) shapes[kind] = ReadPartShape(*part);
+        if (part) shapes[kind] = ReadPartShape(*part);
     });
     const std::vector<LayoutPart> parts = ReadLayout(source, [&](int k) {
         if (!shapes.contains(k)) throw SourceError(source, "the map has no kind " + std::to_string(k));

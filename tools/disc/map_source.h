@@ -9,9 +9,9 @@
 
 #include "disc/part_source.h"
 
-// Throws SourceError for what the game would leave out: unknown words, arguments of another kind, numbers that don't
-// exist, and parts that the scene beside it doesn't have.
-void CheckMap(const std::filesystem::path& file, std::string_view text);
+// The description of a map, with those that it includes. Throws SourceError for what the game would leave out: unknown
+// words, arguments of another kind, numbers that don't exist, and parts that the scene beside it doesn't have.
+ByteVector ConvertMap(const std::filesystem::path& source);
 // The description of an interior.
 void CheckInterior(const std::filesystem::path& file, std::string_view text);
 

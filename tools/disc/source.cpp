@@ -3,6 +3,8 @@
 #include <fstream>
 #include <iterator>
 
+namespace fs = std::filesystem;
+
 std::string RealName(const std::filesystem::path& file) {
     std::error_code error;
     const std::filesystem::path real = std::filesystem::canonical(file, error);
@@ -24,6 +26,35 @@ void WriteResult(const std::filesystem::path& file, const ByteVector& contents) 
     stream.write(reinterpret_cast<const char*>(contents.data()), static_cast<std::streamsize>(contents.size()));
     stream.close();
     if (!stream) throw SourceError(file, "can't be written");
+}
+
+// The folder in which a source lies, as it is in the place that links to its kit. None: no link leads to the source.
+static fs::path PlaceOfKit(const fs::path& folder) {
+    fs::path place;
+    for (const fs::path& step : folder) {
+        if (step == kKitFolder && fs::is_symlink(place / step)) return place / folder.lexically_relative(place / step);
+        place /= step;
+    }
+    return {};
+}
+
+fs::path FindBeside(const fs::path& source, const std::string& name) {
+    const fs::path folder = source.parent_path();
+    const fs::path place = PlaceOfKit(folder);
+    if (!place.empty() && fs::exists(place / name)) return place / name;
+    if (fs::exists(folder / name)) return folder / name;
+    // A source that other folders link to brings along what lies where it is itself.
+    fs::path real = fs::canonical(source).parent_path();
+    if (fs::exists(real / name)) return real / name;
+    for (; real.has_relative_path(); real = real.parent_path()) {
+        if (fs::exists(real / kKitFolder / name)) return real / kKitFolder / name;
+    }
+    return {};
+}
+
+fs::path FindInFolder(const fs::path& folder, const fs::path& name) {
+    if (fs::exists(folder / name)) return folder / name;
+    return fs::is_symlink(folder / kKitFolder) ? FindInFolder(folder / kKitFolder, name) : fs::path();
 }
 
 ByteVector TextBytes(std::string_view text) {

@@ -28,5 +28,11 @@ ByteVector ReadSource(const std::filesystem::path& file);
 std::string ReadTextSource(const std::filesystem::path& file);
 void WriteResult(const std::filesystem::path& file, const ByteVector& contents);
 
+// A file that a source names: beside it, or in a folder "_kit" further up. Whoever links to a kit may have some of its
+// sources anew. None: an empty path.
+std::filesystem::path FindBeside(const std::filesystem::path& source, const std::string& name);
+// A file of a folder, or of the kit that it links to, by its path from there. None: an empty path.
+std::filesystem::path FindInFolder(const std::filesystem::path& folder, const std::filesystem::path& name);
+
 // A text as the bytes of a file.
 ByteVector TextBytes(std::string_view text);

@@ -98,17 +98,7 @@ std::string SourceText::Rest() {
 }
 
 std::filesystem::path SourceText::Beside(const std::string& name) const {
-    namespace fs = std::filesystem;
-    const fs::path place = file.parent_path();
-    // Whoever links to a kit may have some of its sources anew.
-    if (fs::is_symlink(place) && place.filename() == kKitFolder && fs::exists(place.parent_path() / name))
-        return place.parent_path() / name;
-    if (fs::exists(place / name)) return place / name;
-    // A source that other folders link to brings along what lies where it is itself.
-    fs::path folder = fs::canonical(file).parent_path();
-    if (fs::exists(folder / name)) return folder / name;
-    for (; folder.has_relative_path(); folder = folder.parent_path()) {
-        if (fs::exists(folder / kKitFolder / name)) return folder / kKitFolder / name;
-    }
-    Fail("there is no file " + name);
+    const std::filesystem::path path = FindBeside(file, name);
+    if (path.empty()) Fail("there is no file " + name);
+    return path;
 }
