@@ -23,7 +23,7 @@ void Monsters(benchmark::State& state) {
         const auto column = static_cast<float>(i % 4), row = static_cast<float>(i / 4);
         SetupViewMonstor(i % kMonsterKinds, {hero.x - 45 + 30 * column, hero.y, hero.z + 50 + 30 * row, 1}, -1);
     }
-    UserStatus->floor = maxFloorTbl[0] - 1;
+    UserStatus->floor = GetDungeonRow(0).floors - 1;
     const auto frame = [] {
         MGBeginFrame();
         SetEnv(GetVif1Packet());

@@ -121,7 +121,6 @@ void DungeonMode::GameInit() {
     InitPickupScenes();
     InitBattle();
     InitMonsters();
-    SetFloorLabels(BtGetFloorLevel);
 
     LoadRing(ring);
     LoadSplash();
@@ -327,12 +326,12 @@ void DungeonMode::Leave(Phase how) {
 }
 
 void DungeonMode::LeaveFloor(int floor) {
-    if (floor >= maxFloorTbl[Session.selectMapNo]) return GoHome();
+    if (floor >= ThisDungeon().floors) return GoHome();
     nextFloor = floor;
     Leave(kLeavesFloor);
 }
 
-static void JumpToTownAbove() { MapJump(MapAbove(Session.selectMapNo), -1); }
+static void JumpToTownAbove() { MapJump(ThisDungeon().home, -1); }
 
 void DungeonMode::GoHome() {
     JumpToTownAbove();

@@ -26,7 +26,7 @@ static constexpr int kNoticeFrames = 150;
 enum { kDoorSound = 154 };
 
 // In each dungeon's messages: what is missing here. They name a thing.
-enum Hint { kGateHint = 40, kDoorHint = 41, kMirrorHint = 42 };
+enum Hint { kNoHint = 0, kGateHint = 40, kDoorHint = 41, kMirrorHint = 42, kGuardHint = 43 };
 
 static void ShowHint(Hint hint, int item) {
     static constexpr int kItemNames = 100;
@@ -89,12 +89,11 @@ void DungeonMode::StepLids() {
 
 // The locked door has one key, which stays in it.
 static void TryDoor(const Vector& hero) {
-    static constexpr int kFirstRoomKey = 216;
     static constexpr float kReach = 62;
     MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
     if (!door.active || !GamePad.Down(kPadCross)) return;
     if (DistVector(CellCentre(door.doorX, door.doorY), hero) > kReach) return;
-    const int key = kFirstRoomKey + Session.selectMapNo;
+    const int key = ThisDungeon().roomKey;
     if (UserStatus->SearchItemIndexNo(key) < 0) return ShowHint(kDoorHint, key);
     UserStatus->LostItem(key);
     NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
@@ -116,18 +115,18 @@ void DungeonMode::SpringRing(int kind) {
     }
 }
 
-// The stair that leads on waits for what its door lacks, while a monster still has it.
-static bool MayGoOn() {
+// The stair that leads on waits for what its door lacks, while a monster still has it. Whoever guards it needs no key.
+static Hint WhatBarsTheStair() {
     const int key = NowDngMap->gateKeyNo;
-    if (UserStatus->SearchItemIndexNo(key) < 0) return !IsGateKeyMissing();
+    if (IsGateGuarded()) return kGuardHint;
+    if (UserStatus->SearchItemIndexNo(key) < 0) return IsGateKeyMissing() ? kGateHint : kNoHint;
     UserStatus->LostGateKey();
-    return true;
+    return kNoHint;
 }
 
 // With the thing that the mirror would like to see it turns round. From the other side the way is open.
 void DungeonMode::TurnMirror() {
-    static constexpr int kForMirror[kDungeons] = {224, 225, 226, 228, 229, 230, 231};
-    const int thing = kForMirror[Session.selectMapNo];
+    const int thing = ThisDungeon().mirror;
     if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return ShowHint(kMirrorHint, thing);
     SndSePlay(kDoorSound, -1, 0);
     Leave(kLeavesSide);
@@ -153,7 +152,7 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     switch (data->event->switchNo) {
         case kEventHome: AskWhetherHome(); break;
         case kEventOnward:
-            if (!MayGoOn()) return ShowHint(kGateHint, NowDngMap->gateKeyNo);
+            if (const Hint bar = WhatBarsTheStair()) return ShowHint(bar, NowDngMap->gateKeyNo);
             LeaveFloor(UserStatus->floor + 1);
             break;
         case kEventMirror:

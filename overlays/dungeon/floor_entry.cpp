@@ -1,14 +1,13 @@
-#include <algorithm>
 #include <cstdio>
-#include <iterator>
 
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
-#include "core/archive.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/free_areas.h"
 #include "dungeon/map_events.h"
+#include "dungeon/member_change.h"
+#include "core/numbers.h"
 #include "dungeon_module.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
@@ -17,14 +16,11 @@
 #include "script/system_notices.h"
 #include "sound/voices.h"
 
-static constexpr int kRooms[kDungeons] = {5, 5, 6, 6, 6, 7, 7};
-
 void DungeonMode::BtCleatRandomMap() {
-    const int dungeon = Session.selectMapNo;
     CDungeonMap& map = *NowDngMap;
     map.randomFloor = 1;
-    map.freeAreas = GetFreeAreas(dungeon);
-    map.buildRandomMap(kRooms[dungeon], !Session.BtUraDongeon);
+    map.freeAreas = GetFreeAreas(ThisDungeon());
+    map.buildRandomMap(ThisDungeon().rooms, !Session.BtUraDongeon);
     map.buildEventData(UserStatus->floor, 1, !Session.BtUraDongeon);
     map.DrawMapCalc(1);
     NowEventMan->ClearPlaced();
@@ -39,6 +35,7 @@ void DungeonMode::BtCleatFreeMap() {
     map.layout = {};
     map.lockDoor = {};
     map.FillCells();
+    map.DrawGateKey();
     map.DrawMapCalc(0);
     NowEventMan->ClearPlaced();
     NowEventMan->SetupEvent(map, 0);
@@ -47,25 +44,6 @@ void DungeonMode::BtCleatFreeMap() {
 
 void DungeonMode::BtLoadMonstor(int) { LoadMonsters(); }
 void DungeonMode::BtArrengeMonstor() { ArrangeMonsters(); }
-
-namespace {
-
-// Floors that are always the same; all others of a dungeon are made of its kit.
-struct FixedFloor {
-    int dungeon, floor;  // from 0
-    const char* name;
-    bool hasMonsters;
-};
-constexpr FixedFloor kFixedFloors[] = {
-    {0, 3, "d01wash", true}, {0, 7, "d01rest", false}, {0, 10, "d01hall", true}, {0, 14, "d01oven", true}};
-
-}  // namespace
-
-static const FixedFloor* FindFixedFloor(int dungeon, int floor) {
-    const auto* found = std::ranges::find_if(
-        kFixedFloors, [=](const FixedFloor& each) { return each.dungeon == dungeon && each.floor == floor; });
-    return found == std::end(kFixedFloors) ? nullptr : found;
-}
 
 // Pieces that belong to a fixed floor lie in a row before its middle.
 static void LayPieces(CDungeonMap& map) {
@@ -79,13 +57,15 @@ static void LayPieces(CDungeonMap& map) {
     }
 }
 
-// What a dungeon's floors are made of: its own kit, or while it has none, that of the first.
-static const char* FindKit(int dungeon) {
-    static char kit[16];
-    char path[32];
-    std::snprintf(kit, sizeof kit, "d0%d", dungeon + 1);
-    std::snprintf(path, sizeof path, "dun/%s.cfg", kit);
-    return SearchFile(path) ? kit : "d01";
+// Some floors let only one member through until they have been crossed. On others one thirsts, or tools forget.
+static void SetZone(int floor) {
+    UserStatus->zone = -1;
+    UserStatus->SetResLimmitZone();
+    const int member = ThisDungeon().WhoAlone(floor);
+    const bool wasCrossed = UserStatus->deepestFloor[Session.selectMapNo] > floor;
+    if (!Within(member, UserStatus->partySize) || wasCrossed) return;
+    UserStatus->zone = member;
+    selectChrUnit(member, 0);
 }
 
 // What is different on this floor, or one of the dungeon's remarks.
@@ -99,23 +79,22 @@ static void Greet() {
 }
 
 void DungeonMode::EnterFloor(int floor) {
-    const int dungeon = Session.selectMapNo;
-    const FixedFloor* fixed = FindFixedFloor(dungeon, floor);
+    const DungeonRow::Fixed* fixed = ThisDungeon().FindFixed(floor);
 
     Session.BtUraDongeon = 0;
     UserStatus->SetNowFloor(floor);
-    UserStatus->zone = -1;
-    UserStatus->SetResLimmitZone();
+    UserStatus->ClearEventFlag();
+    SetZone(floor);
     ClearBattle();
     ClearSystemMes();
-    BtMapJumpLoad(fixed ? fixed->name : FindKit(dungeon));
+    BtMapJumpLoad(fixed ? fixed->text : ThisDungeon().LookOf(floor).text);
     if (fixed) {
         BtCleatFreeMap();
         LayPieces(*NowDngMap);
     } else {
         BtCleatRandomMap();
     }
-    if (!fixed || fixed->hasMonsters) {
+    if (!ThisDungeon().IsFixed(floor, DungeonRow::Fixed::kRest)) {
         LoadMonsters();
         ArrangeMonsters();
     }

@@ -99,9 +99,3 @@ void getAtraToSaveData(int piece, int index, int dungeon, int floor) {
     }
     UserStatus->GetAtraData(dungeon, floor, index);
 }
-
-int BtGetFloorLevel(int floor) {
-    static constexpr int kNumbers[] = {5,   18,  23,  38,  51,  66,  102, 109, 122, 140, 151, 162, 205,
-                                       208, 213, 225, 238, 249, 300, 310, 322, 340, 356, 382, 400};
-    return Within(floor, static_cast<int>(std::size(kNumbers))) ? kNumbers[floor] : 0;
-}

@@ -41,5 +41,3 @@ WeaponFiles BtGetWeaponNamePath3(int weapon);
 int createAttachVolume(int item);
 // A piece of a town is the party's.
 void getAtraToSaveData(int piece, int index, int dungeon, int floor);
-// The number on the door of a floor of the Last Street; 0: there is none.
-int BtGetFloorLevel(int floor);

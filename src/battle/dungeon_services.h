@@ -10,11 +10,9 @@
 #include "core/dataset.h"
 #include "core/gamepad.h"
 #include "graphics/camera.h"
+#include "party/dungeon_rows.h"
 #include "party/party_status.h"
 #include "script/message_window.h"
-
-// By dungeon. The last floor shows a sign in place of its number.
-inline constexpr int maxFloorTbl[kDungeons] = {15, 17, 18, 18, 15, 25, 100};
 
 struct DungeonSession {
     int selectMapNo = 0;      // the dungeon, 0 to 6
@@ -48,6 +46,7 @@ struct DungeonSession {
     int nowUnitNow = 0;          // the member whom the status display shows
 };
 extern DungeonSession Session;
+inline const DungeonRow& ThisDungeon() { return GetDungeonRow(Session.selectMapNo); }
 
 // The cameras of play and of events, and the one that shows the picture.
 extern CCameraFollow MainCamera;

@@ -84,7 +84,7 @@ void CMainItemModel::AllReleasItem() {
 
 static void Burst(CSHOT_EFFECT& effect, const Vector& at, int lifeTime, int wait, int race) {
     if (effect.Set(at, {0, 1, 0, 1}, -1, -1, 0, nullptr, -1) < 0) return;
-    effect.SetDmg((Session.selectMapNo + 1) * 30);
+    effect.SetDmg(30 * ThisDungeon().blasts);
     if (lifeTime > 0) effect.SetLifeTime(lifeTime);
     if (race >= 0) effect.SetEnemyAttr(race);
     effect.SetWait(wait);
@@ -94,7 +94,7 @@ static void Burst(CSHOT_EFFECT& effect, const Vector& at, int lifeTime, int wait
 static void GoOff(int item, const Vector& at) {
     static constexpr int kBurstSound = 108;
     static constexpr int kFirstJarSound = 101;
-    const int damage = (Session.selectMapNo + 1) * 30;
+    const int damage = 30 * ThisDungeon().blasts;
     const auto hit = [&at](int force, int attr) { CColData.Set(at, force, 5, 8, 1, kHitsMonsters, 2, attr); };
     switch (item) {
         case Item::JarOfEmbers:

@@ -176,8 +176,7 @@ void DrawFloorPlate(const Sheet& pack, int y) {
 
 void DrawFloorNumber(const Sheet& digits, int y, int floor) {
     const int number = floor + 1;
-    const int dungeon = std::clamp(Session.selectMapNo, 0, kDungeons - 1);
-    if (number == MaxFloorTbl[dungeon]) return digits.Draw({572, y + 18, 38, 17}, {120, 158, 38, 18});
+    if (ThisDungeon().IsLast(floor)) return digits.Draw({572, y + 18, 38, 17}, {120, 158, 38, 18});
     const int x = number < 10 ? 575 : 581;
     const auto digit = [&](int at, int value) { digits.Draw({at, y + 18, 14, 17}, {value % 10 * 12, 158, 12, 18}); };
     if (number >= 10) digit(x - 4, number / 10);

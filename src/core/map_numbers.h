@@ -15,9 +15,6 @@ enum MapNumber {
 
 inline constexpr int kStoryTowns = 5;  // maps 0 to 4: what is built there is saved
 
-// The map above a dungeon, to which one comes home.
-constexpr int MapAbove(int dungeon) { return dungeon < kStoryTowns ? dungeon : dungeon == kStoryTowns ? 40 : 60; }
-
 // The dungeon that belongs to a map, for maps around a dungeon's entrance; any other map's own number.
 constexpr int DungeonOfMap(int map) {
     switch (map) {

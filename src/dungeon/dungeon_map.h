@@ -51,6 +51,7 @@ public:
 
     // Up to 16 rooms. random 0: a floor's other side, which has neither stairs nor doors for single members.
     void buildRandomMap(int rooms, int random);
+    void DrawGateKey();
     // Boxes, chalk rings and, with `pieces`, town pieces. Does nothing on fixed floors.
     void buildEventData(int floor, int random, int pieces);
     // Puts the part that only this member opens somewhere; how many places there were.
@@ -87,7 +88,7 @@ public:
 
     float viewRange = 4;  // cells
     int mapCode = 0;
-    int gateKeyNo = 0;
+    int gateKeyNo = 0;  // what its stair asks for, and monsters can carry
     FloorLayout layout;  // of a random floor
     MAP_LOCK_DOOR lockDoor;
 

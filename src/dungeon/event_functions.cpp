@@ -163,7 +163,7 @@ int EventFunctions::_BOM_SET(const CScriptArgs&) {
     static constexpr int kStun = 30;
     Vector pos = AtHero();
     pos.z -= 3;
-    const int volume = SetBombEffect(pos, kHitsHero, 20 * (Session.selectMapNo + 1), 0.8f);
+    const int volume = SetBombEffect(pos, kHitsHero, 20 * ThisDungeon().blasts, 0.8f);
     if (volume >= 0) CColData.volume[volume].direction = {0, 0, kPush, 0};
     BtActStatus.bombStun = kStun;
     return 1;

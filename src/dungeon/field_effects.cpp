@@ -205,10 +205,9 @@ void DrawWaterLing() {
 }
 
 float SetBattleStyle(int dungeon, int keepBgm) {
-    static constexpr int kStreet = 5;
+    const DungeonRow& row = GetDungeonRow(dungeon);
     const float nearest = NearestMonster();
-    if (!Within(dungeon, kDungeons) || dungeon == kStreet || UserStatus->floor >= maxFloorTbl[dungeon] - 1)
-        return nearest;
+    if (!Within(dungeon, kDungeons) || row.noBattleMusic || row.IsLast(UserStatus->floor)) return nearest;
     float music = 1;
     float battle = 0;
     BtBattleMusic_Excg(nearest, &music, &battle);

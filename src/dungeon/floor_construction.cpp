@@ -75,36 +75,27 @@ int CDungeonMap::SetCharaDoor(int member) {
     return PlaceHeroPart(*this, kHeroParts[member]);
 }
 
-// Which member's part a floor of a dungeon gets, by a lot of 0 to 99. The first row that fits counts.
-static void PlaceHeroPartByLot(CDungeonMap& map, int dungeon, int floor, int lot) {
-    struct Rule {
-        int dungeon, member, from, below, firstFloor;
-    };
-    static constexpr Rule kRules[] = {
-        {1, 2, 11, 100, 9}, {2, 2, 0, 40, 0}, {2, 3, 40, 100, 9}, {3, 2, 0, 20, 0},   {3, 3, 0, 40, 0},
-        {3, 4, 40, 100, 9}, {4, 2, 0, 10, 0}, {4, 3, 0, 20, 0},   {4, 4, 0, 30, 0},   {4, 5, 41, 100, 8},
-        {5, 2, 0, 10, 0},   {5, 3, 0, 20, 0}, {5, 4, 0, 30, 0},   {5, 5, 41, 100, 0},
-    };
-    for (const Rule& rule : kRules) {
-        if (rule.dungeon != dungeon || UserStatus->partySize <= rule.member || floor < rule.firstFloor) continue;
-        if (lot < rule.from || lot >= rule.below) continue;
-        if (PlaceHeroPart(map, kHeroParts[rule.member]) > 0) return;
+// Which member's part a floor of a dungeon gets, by a lot of 0 to 99. The first that fits counts.
+static void PlaceHeroPartByLot(CDungeonMap& map, const DungeonRow& dungeon, int floor, int lot) {
+    for (const DungeonRow::Bar& bar : dungeon.bars) {
+        if (UserStatus->partySize <= bar.member || floor + 1 < bar.firstFloor) continue;
+        if (lot < bar.from || lot >= bar.below) continue;
+        if (PlaceHeroPart(map, kHeroParts[bar.member]) > 0) return;
     }
 }
 
 static void BuildCharaSpecialParts(CDungeonMap& map) {
-    const int dungeon = Session.selectMapNo;
+    const DungeonRow& dungeon = ThisDungeon();
     const int floor = UserStatus->floor;
     const int zone = UserStatus->zone;
-    if (dungeon >= CDngStatusData::kPieceDungeons) return;
+    if (dungeon.blindsFrom == 0) return;
     if (Within(zone, kMembers)) {
         if (zone == 1) RandomBelow(100);
         map.SetCharaDoor(zone == 1 ? 0 : zone);
         return;
     }
-    static constexpr int kFirstBlindFloor = 8;  // of the first dungeon
     const int lot = RandomBelow(100);
-    if (lot > 50 && (dungeon != 0 || floor >= kFirstBlindFloor)) map.SetCharaDoor(0);
+    if (lot > 50 && floor + 1 >= dungeon.blindsFrom) map.SetCharaDoor(0);
     PlaceHeroPartByLot(map, dungeon, floor, RandomBelow(100));
 }
 
@@ -232,14 +223,13 @@ static void GetRoomLinkInfo(CDungeonMap& map) {
         return;
     }
 
-    static constexpr int kFirstRoomKey = 216;
     Vector spot{};
     for (int tries = 0;; tries++) {
         if (tries == kTries) return;
         const MAP_ROOM& room = layout.rooms[rooms[RandomBelow(count)]];
         if (map.SearchiDoPutArea(room.x, room.y, room.w, room.h, spot) && map.IsSpotFree(spot, 20)) break;
     }
-    if (map.SetTreasureBox(spot, kFirstRoomKey + Session.selectMapNo, MAP_ITEM_BOX::kSmall) < 0) return;
+    if (map.SetTreasureBox(spot, ThisDungeon().roomKey, MAP_ITEM_BOX::kSmall) < 0) return;
     map.lockDoor = {.active = 1,
                     .doorX = x,
                     .doorY = y,
@@ -289,16 +279,12 @@ static void buildDummyModel(CDungeonMap& map) {
     }
 }
 
-// What monsters of this floor can carry, and its stair asks for.
-static int DrawGateKey(int dungeon, int otherwise) {
-    static constexpr int kKeys[kDungeons] = {195, 0, 201, 202, 203, 204, 206};
-    static constexpr int kLatches[] = {196, 198, 205};
-    if (dungeon == 1) return kLatches[RandomBelow(3)];
-    return Within(dungeon, kDungeons) ? kKeys[dungeon] : otherwise;
+void CDungeonMap::DrawGateKey() {
+    const auto& keys = ThisDungeon().gateKeys;
+    gateKeyNo = keys.item[keys.count > 1 ? RandomBelow(keys.count) : 0];
 }
 
 void CDungeonMap::buildRandomMap(int rooms, int random) {
-    static constexpr int kDummyDungeon = 4;
     static constexpr int kLockedDoorChance = 51;
     ClearContents();
     lockDoor = {};
@@ -316,10 +302,10 @@ void CDungeonMap::buildRandomMap(int rooms, int random) {
     }
 
     dummyCount = 0;
-    if (Session.selectMapNo == kDummyDungeon) buildDummyModel(*this);
+    if (ThisDungeon().looseThings) buildDummyModel(*this);
     if (RandomBelow(100) < kLockedDoorChance && random) GetRoomLinkInfo(*this);
     if (random) BuildCharaSpecialParts(*this);
-    gateKeyNo = DrawGateKey(Session.selectMapNo, gateKeyNo);
+    DrawGateKey();
     for (int y = 0; y < kFloorSide; y++) *CellAt(kFloorSide - 1, y) = {.part = kEdge};
     std::printf("map build success!!\n");
 }

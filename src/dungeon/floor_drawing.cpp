@@ -51,9 +51,8 @@ namespace {
 class FadingAmbient {
 public:
     explicit FadingAmbient(float distance) {
-        static constexpr int kMistDungeon = 4;
         static constexpr float kClear = 480;
-        if (Session.selectMapNo != kMistDungeon) return;
+        if (!ThisDungeon().mist) return;
         MGGetAmbient(ambient);
         isFading = true;
         const float alpha = distance <= kClear ? 128 : std::max(0.0f, 128 - (distance - kClear));
@@ -70,11 +69,10 @@ private:
 
 }  // namespace
 
-// Whether a cell is drawn. The street's house fronts are too large to judge them by their middle.
+// Whether a cell is drawn. House fronts are too large to judge them by their middle.
 static bool IsInView(int part, const Vector& centre, float distance, const CCamera& camera) {
-    static constexpr int kStreet = 5;
     if (distance < kCellSize) return true;
-    if (Session.selectMapNo == kStreet && part >= kStart && part <= kEdge) return true;
+    if (ThisDungeon().houseFronts && part >= kStart && part <= kEdge) return true;
     const float dx = camera.ref.x - camera.pos.x;
     const float dz = camera.ref.z - camera.pos.z;
     return dx * (centre.x - camera.ref.x) + dz * (centre.z - camera.ref.z) > 0;
@@ -93,7 +91,7 @@ void CDungeonMap::DrawMap(const CCamera& camera) {
         cell.dist = LevelDistance(centre, camera.pos);
         cell.drawn = 0;
         if (!Within(cell.part, kParts)) continue;
-        if (cell.part == kBlind && Session.selectMapNo == 2 && cell.dist < nearestBlind) {
+        if (cell.part == kBlind && ThisDungeon().hummingBlinds && cell.dist < nearestBlind) {
             nearestBlind = cell.dist;
             blind = centre;
         }

@@ -27,21 +27,19 @@ void BtMapJumpCashClear() {
     BtTobelMsgNo = -1;
 }
 
-// A dungeon has one file of messages, the deepest one for every twenty floors.
+// A dungeon has one file of messages, or one for each of its looks.
 static void LoadFloorMessages() {
-    static constexpr int kMurkwell = 6;
     const int dungeon = Session.selectMapNo;
-    int number = dungeon;
-    if (dungeon >= kMurkwell) {
-        for (const int above : {19, 39, 59, 79}) number += UserStatus->floor > above;
-    }
+    int look = 0;
+    ThisDungeon().LookOf(UserStatus->floor, &look);
+    const int number = 10 * dungeon + look;
     if (number == BtTobelMsgNo) return;
 
     char path[64];
-    if (dungeon == kMurkwell) {
-        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel07_%d_%d.mes", number - 5, LanguageCode);
+    if (ThisDungeon().looks.count > 1) {
+        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d_%d.mes", dungeon + 1, look + 1, LanguageCode);
     } else {
-        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d.mes", number + 1, LanguageCode);
+        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d.mes", dungeon + 1, LanguageCode);
     }
     // A dungeon that has none says what the first one does.
     if (!SearchFile(path)) std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel01_%d.mes", LanguageCode);
@@ -111,7 +109,7 @@ int BtMapJumpLoad(const char* name) {
     std::snprintf(path, sizeof path, "dun/%s.cfg", name);
     LoadFile(path, read_buffer, &size);
     static MapDefinition definition;
-    DrawDoorElement(Session.selectMapNo, UserStatus->floor);
+    DrawDoorElement();
     ReadMapDefinition({reinterpret_cast<const char*>(read_buffer.data()), static_cast<size_t>(size)}, definition);
 
     FindPack(name, path);

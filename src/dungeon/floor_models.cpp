@@ -38,10 +38,11 @@ void StepFloorAnimations() {
     }
 }
 
-void DrawDoorElement(int dungeon, int floor) {
+void DrawDoorElement() {
     static constexpr int kElements = 5;
     BtRaviaDoorKey = RandomBelow(kElements);
-    if (dungeon == 2 && floor == 8) BtRaviaDoorKey = 0;  // before the party knows how to change bells
+    if (UserStatus->floor + 1 == ThisDungeon().fireBell)
+        BtRaviaDoorKey = 0;  // before the party knows how to change bells
 }
 
 namespace {
@@ -354,6 +355,15 @@ void FloorModelLoader::Apply(const MapLine& line) {
     }
 }
 
+// Doors with bells have one for each element. The one that opens this floor's doors shines.
+static void ShowWantedBell(CDungeonMap& map) {
+    static constexpr const char* kShining[] = {"shines0", "shines1", "shines2", "shines3", "shines4"};
+    for (int element = 0; element < static_cast<int>(std::size(kShining)); element++) {
+        CFrame* bell = map.GetFrameSearch(kShining[element]);
+        if (bell) bell->attr.drawState = element == BtRaviaDoorKey ? kFrameOn : kFrameNoChildren;
+    }
+}
+
 void LoadFloorModels(const MapDefinition& definition, Bytes pack, CDataAlloc2& arena, CDungeonMap& map) {
     for (OBJ_ANIME_SEQ& sequence : FrameObjAnim) sequence = {};
     MainLight = {};
@@ -361,4 +371,5 @@ void LoadFloorModels(const MapDefinition& definition, Bytes pack, CDataAlloc2& a
     run_speed = 1;
     FloorModelLoader loader(pack, arena, map);
     for (const MapLine& line : definition.Lines()) loader.Apply(line);
+    ShowWantedBell(map);
 }

@@ -50,10 +50,10 @@ static constexpr auto Join(const FREE_AREA (&... tables)[Sizes]) {
     return all;
 }
 static constexpr auto kAllAreas = Join(kRoomAndWays, kDoorsAndScreens);
-static constexpr auto kMurkwellAreas = Join(kRoomAndWays, kDoorsAndScreens, kPumpSide);
+static constexpr auto kAllAndPumps = Join(kRoomAndWays, kDoorsAndScreens, kPumpSide);
 
-std::span<const FREE_AREA> GetFreeAreas(int dungeon) {
-    if (dungeon == 1 || dungeon == 5) return kRoomAndWays;
-    if (dungeon == 6) return kMurkwellAreas;
+std::span<const FREE_AREA> GetFreeAreas(const DungeonRow& dungeon) {
+    if (dungeon.bareDoors) return kRoomAndWays;
+    if (dungeon.findsAtPumps) return kAllAndPumps;
     return kAllAreas;
 }

@@ -5,5 +5,6 @@
 #include <span>
 
 #include "battle/floor.h"
+#include "party/dungeon_rows.h"
 
-std::span<const FREE_AREA> GetFreeAreas(int dungeon);
+std::span<const FREE_AREA> GetFreeAreas(const DungeonRow& dungeon);

@@ -103,6 +103,6 @@ extern OBJ_ANIME_SEQ FrameObjAnim[kFrameAnimations];
 void StepFloorAnimations();
 
 // Draws the element for this floor's bells.
-void DrawDoorElement(int dungeon, int floor);
+void DrawDoorElement();
 void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& arena);
 void LoadFloorModels(const MapDefinition& definition, Bytes pack, CDataAlloc2& arena, CDungeonMap& map);

@@ -258,8 +258,7 @@ Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int el
 bool IsNoticed(const HIT_VOLUME& hit) {
     static constexpr int kSpark = 6;
     const bool isVolley = hit.user == 1 || (hit.user == 5 && hit.user2 == kSpark);
-    const int where = Session.selectMapNo, floor = UserStatus->floor;
-    return !isVolley || (where == 0 && floor == 14) || (where == 5 && floor == 24);
+    return !isVolley || UserStatus->floor + 1 == ThisDungeon().hearsShots;
 }
 
 DamageResult TakeHit(int slot, int sphere, HIT_VOLUME& hit) {

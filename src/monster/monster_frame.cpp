@@ -178,10 +178,13 @@ float NearestMonster() {
     return nearest;
 }
 
+bool IsGateGuarded() {
+    return std::ranges::any_of(unit.slot, [](const MONSTOR_STATUS& monster) {
+        return monster.state != MONSTOR_STATUS::kFree && monster.type == MONSTOR_DATA::kBoss;
+    });
+}
+
 bool IsGateKeyMissing() {
-    for (const MONSTOR_STATUS& monster : unit.slot) {
-        if (monster.state != MONSTOR_STATUS::kFree && monster.type == MONSTOR_DATA::kBoss) return true;
-    }
     for (int i = 0; i < kGateKeys; i++) {
         const int key = GateKey(Session.selectMapNo, i);
         if (key < 0) continue;

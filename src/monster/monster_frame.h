@@ -20,5 +20,7 @@ void ReleaseMimic(int slot);
 // From the hero to the nearest one that is awake; 10000: there is none.
 float NearestMonster();
 
-// Whether a monster still has the gate key of this floor, or it lies where one fell. A great one bars the way itself.
+// Whether somebody bars the stair that leads on: an elder, or a great one.
+bool IsGateGuarded();
+// Whether a monster still has the gate key of this floor, or it lies where one fell.
 bool IsGateKeyMissing();

@@ -104,12 +104,11 @@ void ArrangementPos(int count, int kind) {
 // --- gate keys
 
 int GateKey(int dungeon, int index) {
-    static constexpr int kKeys[kDungeons][kGateKeys] = {{195, -1, -1}, {196, 198, 205}, {201, -1, -1}, {202, -1, -1},
-                                                        {203, -1, -1}, {204, -1, -1},   {206, -1, -1}};
-    return Within(dungeon, kDungeons) && Within(index, kGateKeys) ? kKeys[dungeon][index] : -1;
+    const auto& keys = GetDungeonRow(dungeon).gateKeys;
+    return Within(dungeon, kDungeons) && Within(index, keys.count) ? keys.item[index] : -1;
 }
 
-static bool HasOpenStair() { return Session.selectMapNo == 2 && UserStatus->floor == 16; }
+static bool HasOpenStair() { return UserStatus->floor + 1 == ThisDungeon().openStair; }
 
 // Who may carry one is asked first; when there is nobody, everybody may.
 static MONSTOR_STATUS* DrawCarrier() {

@@ -34,9 +34,7 @@ static Vector LevelDirection(const Vector& from, const Vector& to) {
 
 // --- who is awake
 
-static bool IsLastFloor() {
-    return Within(Session.selectMapNo, kDungeons) && UserStatus->floor + 1 == maxFloorTbl[Session.selectMapNo];
-}
+static bool IsLastFloor() { return ThisDungeon().IsLast(UserStatus->floor); }
 
 static void WakeOrSleep(MONSTOR_STATUS& monster, const Vector& place) {
     static constexpr float kMargin = 10;

@@ -86,7 +86,7 @@ FloorMonsters GetFloorMonsters(int dungeon, int floor, int back) {
     if (!Within(dungeon, kDungeons) || floor < 0) return {};
     const FloorMonsters* monsters = FindFloor(dungeon, floor + 1);
     if (back) {
-        int number = std::min(floor + 1 + kFurtherDown, maxFloorTbl[dungeon] - 1);
+        int number = std::min(floor + 1 + kFurtherDown, GetDungeonRow(dungeon).floors - 1);
         while (number > 1 && !IsOrdinary(FindFloor(dungeon, number))) number--;
         monsters = FindFloor(dungeon, number);
     }

@@ -24,7 +24,7 @@ constinit int beesUsed = 0;
 
 }  // namespace
 
-bool HasSwarm(int slot) { return Session.selectMapNo == 3 && UserStatus->floor == 17 && slot == 1; }
+bool HasSwarm(int slot) { return UserStatus->floor + 1 == ThisDungeon().swarm && slot == 1; }
 
 void InitBee(CFrame* frame, int count) {
     if (!frame) return;

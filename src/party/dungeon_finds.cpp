@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/numbers.h"
+#include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
@@ -16,13 +17,11 @@ using enum Item::Number;
 // A find is drawn until a number from 0 to 99 is above its rarity. What stands twice comes twice as often.
 using Finds = std::vector<int16_t>;
 
-static constexpr int kMurkwell = kDungeons - 1;
-static constexpr int16_t kThingForMirror[kDungeons] = {CleanPlate, WetRope,     FrostFlower, ToyBoat,
-                                                       WarmBrick,  HouseNumber, OldPortrait};
-
 static void Add(Finds& finds, std::initializer_list<int> items) {
     for (const int item : items) finds.push_back(static_cast<int16_t>(item));
 }
+
+static void AddAll(Finds& finds, const auto& items) { finds.insert(finds.end(), items.begin(), items.end()); }
 
 static void AddRun(Finds& finds, int first, int last) {
     for (int item = first; item <= last; item++) finds.push_back(static_cast<int16_t>(item));
@@ -48,41 +47,29 @@ static bool IsTreasure(int item) {
            (item >= ChalkCharm && item <= AshPotato);
 }
 
-static int RarityOf(int item, int dungeon) {
+static int RarityOf(int item, const DungeonRow& dungeon) {
     static constexpr int kBaits[] = {CarrotEnd, DoughBall,   Mayfly,   Cricket,
                                      GlowGrub,  RiverShrimp, WickWorm, BurrBeetle};
     if (item >= kFirstWeapon) return item == GraftedFlame ? 98 : 40;
     if (IsFood(item)) return 0;
     if (IsRemedy(item)) return 20;
-    if (IsTreasure(item)) return 90 - 3 * dungeon;
+    if (IsTreasure(item)) return dungeon.treasures;
     const bool simple = item < kFirstItem || (item >= JarOfPowder && item <= BitterMedlar);
-    if (simple || item == kThingForMirror[dungeon]) return 70;
+    if (simple || item == dungeon.mirror) return 70;
     return std::ranges::count(kBaits, item) > 0 ? 90 : 50;
 }
 
-static void AddFood(Finds& finds, int dungeon) {
-    switch (dungeon) {
-        case 0: return Add(finds, {WellWater, Bread});
-        case 1: return Add(finds, {WellWater, MintWater, Bread, HillCheese});
-        case 2: return Add(finds, {MintWater, HillCheese, DewPowder});
-        case 3: return Add(finds, {MintWater, SnowWater, HalfAGoose, HillCheese});
-        default: return Add(finds, {SnowWater, HalfAGoose, SaltSausage});
-    }
-}
-
-static void AddThings(Finds& finds, int dungeon, bool deep) {
-    AddFood(finds, dungeon);
-    AddFood(finds, dungeon);
+static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
+    AddAll(finds, dungeon.food);
+    AddAll(finds, dungeon.food);
     Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, MendingWax, MendingWax, SpareRivet});
-    if (dungeon >= 2) Add(finds, {HotCider, BottledLight, QuinceBalm, ThawSalt});
-    // The first tools wear out on every floor, and nobody sells anything yet.
-    if (dungeon == 0 && !deep) Add(finds, {MendingWax, MendingWax, MendingWax, MendingWax, MendingWax, Bread, Bread});
+    AddAll(finds, dungeon.remedies);
+    if (!deep) AddAll(finds, dungeon.atFirst);
     AddRun(finds, Ember, Glow);
     Add(finds, {LeadWeight, LeadWeight, LeadWeight, WaxedThread, GooseFeather, WickEnd, WickEnd});
     AddRun(finds, Woodworm, HairlineCrack);
     AddRun(finds, JarOfPowder, BitterMedlar);
-    Add(finds,
-        {kThingForMirror[dungeon], CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
+    Add(finds, {dungeon.mirror, CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
     if (!deep) return;
     AddRun(finds, FirstHour, TwelfthHour);
     AddRun(finds, ChalkCharm, AshPotato);
@@ -91,36 +78,33 @@ static void AddThings(Finds& finds, int dungeon, bool deep) {
 }
 
 // Weapons a little better than those with which one comes, for those who are there by then.
-static void AddWeapons(Finds& finds, int dungeon, bool deep) {
-    const int from = std::clamp(dungeon + 1, 2, 5);
-    const int to = (dungeon == kMurkwell ? 6 : std::clamp(dungeon + 2, 2, 5)) + (deep ? 1 : 0);
+static void AddWeapons(Finds& finds, const DungeonRow& dungeon, bool deep) {
+    const int lastTier = dungeon.lastTier + (deep ? 1 : 0);
     for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
         const WEAPON_LIST* data = GetWeaponData(item);
         // These come into the world in other ways.
         const bool special = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= BowSaw);
         if (special || IsDefaultWeapon(item) >= 0 || IsLastWeapon(item) || GetCommonItemDataMsg(item) == 0) continue;
-        if (data->tier >= from && data->tier <= to && data->owner <= dungeon + 1 && item != GraftedFlame) {
+        if (data->tier >= dungeon.firstTier && data->tier <= lastTier && data->owner <= dungeon.lastOwner &&
+            item != GraftedFlame) {
             finds.push_back(static_cast<int16_t>(item));
         }
     }
-    if (dungeon == kMurkwell && deep) finds.push_back(GraftedFlame);
+    if (deep) AddAll(finds, dungeon.last);
 }
 
 static Finds BoxItems(int dungeon, int floor, int back, bool small) {
-    static constexpr int kElderFloor = 10;  // of the first dungeon: help for what comes below
+    const DungeonRow& row = GetDungeonRow(back != 0 ? dungeon + 1 : dungeon);
     Finds finds;
-    if (back != 0) {
-        dungeon = std::min(dungeon + 1, kMurkwell);
-    } else if (dungeon == 0 && floor == kElderFloor) {
-        if (small) Add(finds, {Bread, QuinceBalm, SmellingSalts, MendingWax});
-        if (!small) Add(finds, {HopKnife});
+    if (back == 0 && floor + 1 == row.helpFloor) {
+        finds.assign(row.help.begin() + small, small ? row.help.end() : row.help.begin() + 1);
         return finds;
     }
-    const bool deep = back != 0 || floor >= floorNum[dungeon];
+    const bool deep = back != 0 || row.IsDeep(floor);
     if (small) {
-        AddThings(finds, dungeon, deep);
+        AddThings(finds, row, deep);
     } else {
-        AddWeapons(finds, dungeon, deep);
+        AddWeapons(finds, row, deep);
     }
     return finds;
 }
@@ -149,7 +133,7 @@ int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small) {
     return Draw(BoxItems(dungeon, floor, back, small != 0), RoundedLot, [dungeon](int item) {
         // Weapons like those that one has come more easily.
         const int held = item >= kFirstWeapon ? GetNumHowManyItemsHave(item) : 0;
-        return std::max(RarityOf(item, dungeon) - (held > 1 ? 20 : held * 10), 0);
+        return std::max(RarityOf(item, GetDungeonRow(dungeon)) - (held > 1 ? 20 : held * 10), 0);
     });
 }
 
@@ -157,7 +141,7 @@ void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
     *wanted = *given = -1;
     if (!Within(dungeon, kDungeons)) return;
     Finds wishes, gifts;
-    if (back != 0 || SaveData->dngStatus.floor >= floorNum[dungeon]) {
+    if (back != 0 || GetDungeonRow(dungeon).IsDeep(SaveData->dngStatus.floor)) {
         Add(wishes, {SnowWater, HalfAGoose, QuinceBalm});
         AddRun(wishes, JarOfEmbers, JarOfDawn);
         AddRun(gifts, FirstHour, TwelfthHour);
@@ -167,7 +151,7 @@ void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
         AddRun(gifts, LeadWeight, WickEnd);
         Add(gifts, {HotCider, SwiftFeather});
     }
-    auto rarityOf = [dungeon](int item) { return RarityOf(item, dungeon); };
+    auto rarityOf = [dungeon](int item) { return RarityOf(item, GetDungeonRow(dungeon)); };
     *wanted = Draw(wishes, RandomBelow, rarityOf);
     *given = Draw(gifts, RandomBelow, rarityOf);
 }

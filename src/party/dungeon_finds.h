@@ -7,11 +7,6 @@
 
 #include "party/party_status.h"
 
-// How many floors, and where the deeper half begins: for things, and for pieces.
-inline constexpr int MaxFloorTbl[kDungeons] = {15, 17, 18, 18, 15, 25, 100};
-inline constexpr int floorNum[kDungeons] = {8, 9, 9, 9, 8, 12, 50};
-inline constexpr int CenterFloorTbl[CDngStatusData::kPieceDungeons] = {8, 9, 9, 9, 8, 13};
-
 // For a box: with `small` an item or an attachment, else a weapon. -1: it stays empty. `back`: 1 on the other side of
 // the floors.
 int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small);

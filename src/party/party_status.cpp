@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "core/numbers.h"
+#include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 
 constinit CUserStatus* UserStatus = nullptr;
@@ -70,13 +71,13 @@ int CDngStatusData::ChkKills(int where, int onFloor) const {
 }
 
 void CDngStatusData::InitResLimmitZone() {
-    static constexpr struct {
-        int draws, floors;
-    } kZones[kDungeons] = {{0, 0}, {3, 15}, {3, 16}, {3, 16}, {4, 14}, {4, 23}, {0, 0}};
     for (int where = 0; where < kDungeons; where++) {
         std::ranges::fill(limitZone[where], -1);
-        for (int i = 0; i < kZones[where].draws; i++) {
-            const int onFloor = RandomBelow(kZones[where].floors);
+        const DungeonRow& row = GetDungeonRow(where);
+        for (int i = 0; i < row.zoneDraws;) {
+            const int onFloor = RandomBelow(row.zoneFloors);
+            if (!row.MayHaveZone(onFloor)) continue;
+            i++;
             limitZone[where][onFloor] = RandomBelow(100) < 50 ? 11 : 10;
         }
     }
@@ -84,7 +85,8 @@ void CDngStatusData::InitResLimmitZone() {
 
 void CDngStatusData::SetResLimmitZone() {
     if (!Within(dungeon, kDungeons) || !Within(floor, kZoneFloors)) return;
-    if (limitZone[dungeon][floor] != -1) zone = limitZone[dungeon][floor];
+    // Games that began earlier may have one anywhere.
+    if (limitZone[dungeon][floor] != -1 && GetDungeonRow(dungeon).MayHaveZone(floor)) zone = limitZone[dungeon][floor];
 }
 
 int CDngStatusData::GetAtraNum(int where, int onFloor) const {
@@ -201,7 +203,7 @@ void CDngStatusData::Step(int holdWater) {
     if (statusHold != 0) return;
 
     if (waterHold == 0 && holdWater == 0) {
-        float drain = 0.003f * (1 + 0.2f * dungeon);
+        float drain = 0.003f * GetDungeonRow(dungeon).thirst;
         if (zone == kDryZone) drain *= 5;
         if (NowWeaponHave.options & kSavesWater) drain *= 0.8f;
         if (NowWeaponHave.options & kWastesWater) drain *= 2;

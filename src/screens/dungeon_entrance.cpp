@@ -14,7 +14,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
 #include "menu/menu_messages.h"
-#include "party/dungeon_finds.h"
+#include "party/dungeon_rows.h"
 #include "party/melting_items.h"
 #include "party/save_data.h"
 
@@ -46,11 +46,8 @@ struct FloorBoard {
 };
 constinit FloorBoard board;
 
-// The last dungeon before the deep one goes through places of all the others: its floors have numbers of their own.
-int (*floorLabel)(int) = nullptr;
-
 void CountFloors() {
-    for (int i = 0; i < MaxFloorTbl[board.dungeon]; i++) {
+    for (int i = 0; i < GetDungeonRow(board.dungeon).floors; i++) {
         board.floor[i] = {UserStatus->GetMaxAtraNum(board.dungeon, i), UserStatus->GetAtraNum(board.dungeon, i),
                           std::min(UserStatus->ChkKills(board.dungeon, i), kMostKills)};
     }
@@ -73,8 +70,6 @@ void JumpToTop() {
 
 }  // namespace
 
-void SetFloorLabels(int (*label)(int)) { floorLabel = label; }
-
 void InitDunEnterMenu(int block, int dungeon, int floor) {
     board = FloorBoard();
     board.block = block;
@@ -89,7 +84,7 @@ void InitDunEnterMenu(int block, int dungeon, int floor) {
     board.picture = board.pack.AddPath(path);
     if (floor >= 0) return;
 
-    board.floors = std::clamp(UserStatus->deepestFloor[board.dungeon] + 1, 1, MaxFloorTbl[board.dungeon]);
+    board.floors = std::clamp(UserStatus->deepestFloor[board.dungeon] + 1, 1, GetDungeonRow(board.dungeon).floors);
     CountFloors();
     board.selected = board.floors - 1;
     for (int i = board.floors - 1; i >= 0; i--) {
@@ -106,7 +101,7 @@ void InitDunEnterMenu(int block, int dungeon, int floor) {
 static void DevelopmentKeys() {
     if (!DebugMode) return;
     if (GamePad.Down2(kPadR1)) {
-        board.floors = MaxFloorTbl[board.dungeon];
+        board.floors = GetDungeonRow(board.dungeon).floors;
         CountFloors();
         ComMenuSePlay(kSoundDecide);
     }
@@ -168,9 +163,10 @@ static bool Keys() {
 
 static void DrawRow(int floor, int x, int y, int top, int bottom, int alpha) {
     const auto& counts = board.floor[floor];
-    const bool labels = board.dungeon == 5 && floorLabel;
+    const auto& names = GetDungeonRow(board.dungeon).houseNumbers;
     const RECT large{0, 158, 12, 18}, small{0, 176, 12, 12}, done{0, 200, 12, 12};
-    DrawMenuNumber(labels ? floorLabel(floor) : floor + 1, x + 74, y + 6, large, StayTex, 0, top, bottom, alpha);
+    DrawMenuNumber(names.count > 0 ? names.item[floor] : floor + 1, x + 74, y + 6, large, StayTex, 0, top, bottom,
+                   alpha);
     const CTexture* signs = TexManager.GetTexture("dunenter", board.block);
     const auto sign = [&](int u, int atX) {
         int atY = y, v = 0, h = 32;

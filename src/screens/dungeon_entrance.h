@@ -5,6 +5,3 @@
 // A floor of 0 or more: shows the board for that floor and closes by itself.
 void InitDunEnterMenu(int block, int dungeon, int floor);
 int DunEnterMenuLoop();  // negative: open; else the floor
-
-// What the floors of dungeon 5 are called, by their index.
-void SetFloorLabels(int (*label)(int));

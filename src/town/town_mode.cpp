@@ -10,6 +10,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "screens/towns/town_menu.h"
@@ -388,8 +389,8 @@ static void DevelopmentDisplay() {
 // Not 0: the mode ends with this frame.
 static int CheckEnd() {
     if (TownMode.goto_dungeon && TownMode.end_counter == 0) {
-        main_select_menu_no = NowEditMap;
-        MapJump(NowEditMap + kMapDungeon, -1);
+        main_select_menu_no = DungeonBelow(NowEditMap);
+        MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
     if (DebugMode && GamePad.On(kPadSelect) && GamePad.On(kPadStart) && TownMode.end_counter == 0) {

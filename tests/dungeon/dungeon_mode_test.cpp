@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/monster_record.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -125,17 +126,23 @@ TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
     EXPECT_EQ(NowDngMap->mapCode, code);
 }
 
-TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
-    DungeonRun run;
+class FixedFloors : public testing::TestWithParam<int> {};
+
+TEST_P(FixedFloors, HaveTheirStairsAndPieces) {
+    DungeonRun run(GetParam());
     Session.BtAllDrawFlag = 0;
-    for (const int floor : {3, 7, 10, 14}) {
+    for (const DungeonRow::Fixed& fixed : ThisDungeon().fixed) {
+        SCOPED_TRACE(fixed.text);
+        const int floor = fixed.floor - 1;
         run.GoTo(floor);
         ASSERT_EQ(UserStatus->floor, floor);
         EXPECT_NE(NowDngMap->randomFloor, 1);
-        EXPECT_EQ(NowDngMap->atraCount, floor == 7);  // Tobit
+        EXPECT_EQ(NowDngMap->atraCount, UserStatus->GetMaxAtraNum(GetParam(), floor));
         EXPECT_TRUE(CharaMain.ground.onGround);
         ASSERT_TRUE(NowEventMan->FindSwitch(kEventOnward));
-        if (floor != 7) continue;
+        EXPECT_TRUE(ThisDungeon().gateKeys.Has(static_cast<int16_t>(NowDngMap->gateKeyNo)));
+        if (fixed.kind != DungeonRow::Fixed::kRest) continue;
+        EXPECT_EQ(MainMonstorUnit.GetMonstorNum(), 0);
         const CDungeonParts* pump = std::ranges::find(NowDngMap->parts, 1, &CDungeonParts::healOn);
         UserStatus->life[0] = 10;
         StandAt(pump->offset[0]);
@@ -143,5 +150,6 @@ TEST(DungeonMode, FixedFloorsHaveTheirStairsAndPieces) {
         EXPECT_EQ(UserStatus->life[0], UserStatus->maxLife[0]);
     }
 }
+INSTANTIATE_TEST_SUITE_P(Dungeons, FixedFloors, testing::Range(0, kDungeons));
 
 }  // namespace

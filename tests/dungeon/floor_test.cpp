@@ -52,7 +52,7 @@ protected:
     void Build(int dungeon, int floor, int random = 1) {
         Session.selectMapNo = dungeon;
         UserStatus->floor = static_cast<int8_t>(floor);
-        map.freeAreas = GetFreeAreas(dungeon);
+        map.freeAreas = GetFreeAreas(GetDungeonRow(dungeon));
         map.randomFloor = 1;
         map.buildRandomMap(6, random);
         map.buildEventData(floor, 1, random);
@@ -68,7 +68,7 @@ TEST_F(FloorTest, WhatLiesThereCanBeReached) {
     for (int dungeon = 0; dungeon < kDungeons; dungeon++) {
         BtAtraListMake(dungeon);
         for (int i = 0; i < 150; i++) {
-            Build(dungeon, i % MaxFloorTbl[dungeon]);
+            Build(dungeon, i % GetDungeonRow(dungeon).floors);
             const int stair = FindPart(map, kDownStair);
             const FloorReach reached = ReachableCells(map.layout, stair);
             const auto isReached = [&](const Vector& pos) {

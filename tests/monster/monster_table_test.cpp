@@ -11,7 +11,7 @@ namespace {
 
 TEST(MonsterTable, EveryFloorOfEveryDungeonHasItsOwn) {
     for (int dungeon = 0; dungeon < kDungeons; dungeon++) {
-        for (int floor = 0; floor < maxFloorTbl[dungeon]; floor++) {
+        for (int floor = 0; floor < GetDungeonRow(dungeon).floors; floor++) {
             for (const int back : {0, 1}) {
                 const FloorMonsters monsters = GetFloorMonsters(dungeon, floor, back);
                 int percent = 0;

@@ -114,7 +114,7 @@ TEST_P(RandomFights, HarmNothing) {
         SCOPED_TRACE("floor " + std::to_string(UserStatus->floor));
         TakeTurn((GetParam() + i) % kMembers);
         PlayFloor(run, bungler, kFrames);
-        if (run.result || UserStatus->floor + kStride >= maxFloorTbl[GetParam()]) break;
+        if (run.result || UserStatus->floor + kStride >= GetDungeonRow(GetParam()).floors) break;
         run.GoTo(UserStatus->floor + kStride);
     }
     ExpectNoComplaint(testing::internal::GetCapturedStdout());

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
 #include "party/town_tables.h"
@@ -24,7 +25,7 @@ TEST_F(DungeonFinds, ATownCanBeBuiltOfWhatLiesBelowIt) {
         BtAtraListMake(town);  // the next visit
         std::map<int, int> found;
         int taken = 0;
-        for (int floor = 0; floor < MaxFloorTbl[town]; floor++) {
+        for (int floor = 0; floor < GetDungeonRow(town).floors; floor++) {
             int list[CDngStatusData::kPieceSlots];
             const int count = BtAtraFloorCyoice(town, floor, list);
             EXPECT_EQ(count, party.GetMaxAtraNum(town, floor));
@@ -51,7 +52,7 @@ TEST_F(DungeonFinds, ATownCanBeBuiltOfWhatLiesBelowIt) {
 TEST_F(DungeonFinds, BoxesHoldWhatTheyAreMadeFor) {
     for (int dungeon = 0; dungeon < kDungeons; dungeon++) {
         for (int i = 0; i < 400; i++) {
-            const int floor = i % MaxFloorTbl[dungeon];
+            const int floor = i % GetDungeonRow(dungeon).floors;
             const int small = PresetSmallItemNo_Get(dungeon, floor, i & 1, 1);
             EXPECT_TRUE(IsAttachmentNumber(small) || GetItemModelName(small)) << small;
             EXPECT_NE(GetAttachData(small) || GetItemData(small), false);

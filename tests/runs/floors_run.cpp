@@ -3,8 +3,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <sstream>
+#include <utility>
+#include <vector>
 
 #include "monster/monster_frame.h"
 #include "platform/display.h"
@@ -19,6 +23,7 @@ class Floors : public testing::TestWithParam<int> {};
 // As the player has it, from behind the hero's back.
 void ShowFrom(DungeonRun& run, const Vector& place, float angle, const std::string& name) {
     CharaMain.SetPosition(place);
+    CharaMain.SetRotation(0, angle + kPi, 0);
     MainCamera.SetAngleSoon(angle);
     run.Frames(50);
     GsWatch(true);
@@ -27,12 +32,26 @@ void ShowFrom(DungeonRun& run, const Vector& place, float angle, const std::stri
     GsWatch(false);
 }
 
+std::vector<int> NumbersIn(const char* variable, const char* otherwise) {
+    const char* chosen = std::getenv(variable);
+    std::istringstream text(chosen ? chosen : otherwise);
+    return {std::istream_iterator<int>(text), {}};
+}
+
+// Where such a part fits: in place of a door, a way or a piece of a room.
+int PlaceFor(int part) {
+    const bool isWay = part < kRoomWall || part == kBlind || part == kGap || part == kFrozenDoor;
+    const bool isDoor = Within(part - kRoomDoor, 4) || Within(part - kLockedDoor, 4) || part == kStart ||
+                        (part >= kHeroDoors && part < kGap);
+    const int like = isWay ? kWay : isDoor ? kRoomDoor : part == kNiche ? kRoomWall : kRoomFloor;
+    const auto* cell = std::ranges::find(NowDngMap->cells, like, &MAPPARTS::part);
+    return cell == std::end(NowDngMap->cells) ? -1 : static_cast<int>(cell - NowDngMap->cells);
+}
+
 TEST_P(Floors, LookRound) {
-    const char* chosen = std::getenv("GAME_FLOORS");
-    std::istringstream floors(chosen ? chosen : "1");
     GsWatch(false);
     DungeonRun run(GetParam());
-    for (int floor = 0; floors >> floor;) {
+    for (const int floor : NumbersIn("GAME_FLOORS", "1")) {
         if (floor > 1) run.GoTo(floor - 1);
         ASSERT_EQ(UserStatus->floor, floor - 1);
         ClearMonsters();
@@ -44,12 +63,17 @@ TEST_P(Floors, LookRound) {
             continue;
         }
         const MAP_ROOM& room = NowDngMap->layout.rooms[0];
-        ShowFrom(run, CellCentre(room.x + 1, room.y + room.h - 1), 0.5f, name + "room");
-        for (int i = 0; i < kFloorCells; i++) {
-            if (NowDngMap->cells[i].part != kWay) continue;
-            ShowFrom(run, CellCentre(i % kFloorSide, i / kFloorSide), NowDngMap->cells[i].rot ? kPi / 2 : 0,
-                     name + "way");
-            break;
+        const Vector middle = CellCentre(room.x + 1, room.y + 1);
+        ShowFrom(run, {middle.x, 0, middle.z, 1}, 0.6f, name + "room");
+        for (const int part : NumbersIn("GAME_PARTS", "0")) {
+            const int cell = PlaceFor(part);
+            if (cell < 0) continue;
+            MAPPARTS& there = NowDngMap->cells[cell];
+            const MAPPARTS before = std::exchange(there, {.part = part, .rot = there.rot});
+            Vector place = CellCentre(cell % kFloorSide, cell / kFloorSide);
+            if (there.rot == 0) place.z += 40;
+            ShowFrom(run, place, 0, name + "part" + std::to_string(part));
+            there = before;
         }
     }
 }

@@ -13,6 +13,7 @@
 #include "game/mode_machine_local.h"
 #include "graphics/render_state.h"
 #include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "platform/disc.h"
@@ -30,7 +31,7 @@ public:
         if (!LoadOverlay(kDungeonOverlay, &message)) Stop("%s\n", message.c_str());
         MGSetRenderInfo(800, 10, 65535);
         main_select_menu_no = dungeon;
-        for (int scene = 950; scene <= 952; scene++) SaveData->SetGameFlag(scene, 1);  // those of the Cellars
+        for (int scene = 950; scene < 1020; scene++) SaveData->SetGameFlag(scene, 1);  // what one sees once
         Dungeon->GameInit();
         // The board at the entrance.
         for (int i = 0; i < 1000 && NowDngMap->layout.roomCount == 0; i++) {
@@ -53,8 +54,9 @@ public:
         for (int i = 0; i < count; i++) Frame();
     }
 
-    // Down the stairs to a floor.
+    // Down the stairs to a floor. Nobody is left to bar the way.
     void GoTo(int floor) {
+        ClearMonsters();
         UserStatus->floor = static_cast<int8_t>(floor - 1);
         UserStatus->GetItem(NowDngMap->gateKeyNo, 0);
         CharaMain.SetPosition(NowEventMan->FindSwitch(kEventOnward)->pos);

@@ -97,7 +97,7 @@ static constexpr FolderRule kFolderRules[] = {
 static bool IsLeftOut(const fs::path& path) {
     const std::string name = path.filename().string();
     return name.starts_with('.') || name.starts_with('_') || name.ends_with('~') || name == "README.md" ||
-           path.extension() == ".functions";
+           path.extension() == ".functions" || path.extension() == ".rows";
 }
 
 // A file; or a folder, and the others that it is like.

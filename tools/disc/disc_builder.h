@@ -10,7 +10,7 @@
 //   - Files in a folder come in the order of their names, which is also their order in packs and archives.
 // A link named _kit in a folder takes in what lies in another one, but for what the folder has itself.
 // README.md files and names that start with a dot or end with ~ are left out, and so is what other sources use: names
-// that start with an underscore, and *.functions.
+// that start with an underscore, *.functions and *.rows.
 //
 // For a new kind of source, write a function from the source to the bytes of the file (in a file of its own here, and
 // with the format described in a formats.h that the game's reader includes too) and add a line to a table. Whatever it

@@ -19,6 +19,7 @@
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
 #include "menu/menu_rules.h"
+#include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
 #include "party/save_data.h"
@@ -237,7 +238,7 @@ static void Close() {
 }
 
 // Whether its files are on this disc.
-static bool CanGoTo(int map) { return IsTownOnDisc(map >= kMapDungeon ? MapAbove(map - kMapDungeon) : map); }
+static bool CanGoTo(int map) { return IsTownOnDisc(map >= kMapDungeon ? GetDungeonRow(map - kMapDungeon).home : map); }
 
 static void RunMap() {
     const int up = GamePad.Down(kPadUp), down = GamePad.Down(kPadDown);
