@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <numbers>
+#include <optional>
 #include <utility>
 
+#include "disc/model_country.h"
 #include "disc/model_land.h"
 #include "disc/model_shapes.h"
 #include "disc/notes.h"
@@ -109,6 +112,7 @@ private:
     void ReadParent();
     void ReadPivot() { Node().pivot = placement.Placed(Point()); }
     void ReadPlace();
+    void ReadSizeAndAngle();
     void ReadVertex();
     void ReadTexCoord();
     void ReadNormal() { normals.push_back(placement.Turned(Point())), normals.back().w = 0; }
@@ -135,8 +139,25 @@ private:
     void ReadPaint();
     void ReadLand();
     void ReadGrid();
+    Country& Land();
+    Field ReadField();
+    std::vector<Vector> ReadCourse(float step);
+    void ReadCountry();
+    void ReadRise();
+    void ReadHill();
+    void ReadRough();
+    void ReadLevel();
+    void ReadDig();
+    void ReadHole();
+    void ReadGround();
+    void ReadCliffs();
+    void ReadRoad();
+    void ReadRampart();
+    void ReadClear();
+    void ReadStand();
+    void ReadScatter();
     void ReadHorizon();
-    void ReadInclude() { Read(text.Include()); }
+    void ReadInclude() { Read(text.Include(Word())); }
     void ReadCollision() { model.isCollision = true; }
     void ReadShadow() { model.isShadow = true; }
     void Ignore() { text.SkipLine(); }
@@ -155,6 +176,12 @@ private:
     Placement filePlacement;  // where the file before has put this one
     float tile = 32;
     std::vector<Lamp> lamps;
+    std::optional<Country> country;
+    struct Way {
+        std::vector<Vector> course;
+        float width;
+    };
+    std::vector<Way> ways;  // nothing is scattered there
 };
 
 const ModelParser::Command ModelParser::kCommands[] = {
@@ -189,6 +216,20 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"land", &ModelParser::ReadLand},
     {"grid", &ModelParser::ReadGrid},
     {"horizon", &ModelParser::ReadHorizon},
+    {"country", &ModelParser::ReadCountry},
+    {"rise", &ModelParser::ReadRise},
+    {"hill", &ModelParser::ReadHill},
+    {"rough", &ModelParser::ReadRough},
+    {"level", &ModelParser::ReadLevel},
+    {"dig", &ModelParser::ReadDig},
+    {"hole", &ModelParser::ReadHole},
+    {"ground", &ModelParser::ReadGround},
+    {"cliffs", &ModelParser::ReadCliffs},
+    {"road", &ModelParser::ReadRoad},
+    {"rampart", &ModelParser::ReadRampart},
+    {"clear", &ModelParser::ReadClear},
+    {"stand", &ModelParser::ReadStand},
+    {"scatter", &ModelParser::ReadScatter},
     {"paint", &ModelParser::ReadPaint},
     {"include", &ModelParser::ReadInclude},
     {"collision", &ModelParser::ReadCollision},
@@ -233,6 +274,10 @@ void ModelParser::ReadParent() {
 
 void ModelParser::ReadPlace() {
     placement = {.shift = Point()};
+    ReadSizeAndAngle();
+}
+
+void ModelParser::ReadSizeAndAngle() {
     if (HasMore()) placement.size = Number();
     const float angle = HasMore() ? Number() * std::numbers::pi_v<float> / 180 : 0;
     placement.sine = std::sin(angle);
@@ -326,7 +371,7 @@ void ModelParser::AddShape(Faces faces) {
         face.material = CurrentMaterial();
         for (SourceCorner& corner : face.corners) {
             corner.texCoord = {corner.texCoord.x / tile, corner.texCoord.y / tile, 1, 0};
-            corner.color = paint.At(corner.position.y);
+            Lanes(corner.color) *= Lanes(paint.At(corner.position.y));
             corner.position = placement.Placed(corner.position);
             for (const Lamp& lamp : lamps) lamp.Shine(corner);
             corner.normal = placement.Turned(corner.normal);
@@ -464,6 +509,158 @@ void ModelParser::ReadGrid() {
     if (columns < 1 || rows < 1 || columns > 16 || rows > 16 || unit <= 0) Fail("an area has 1 to 16 cells a side");
     AddShape(MakeGrid(columns, rows, unit));
     Node().firstPositions = GridPoints(columns, rows, unit);
+}
+
+// The lie of the land, and what follows it.
+
+Country& ModelParser::Land() {
+    if (!country) Fail("there is no country before this line");
+    return *country;
+}
+
+Field ModelParser::ReadField() {
+    const float x = Number();
+    const float z = Number();
+    const float x2 = Number();
+    return {{x, 0, z, 1}, {x2, 0, Number(), 1}};
+}
+
+// X Z X Z..., to the end of the line.
+std::vector<Vector> ModelParser::ReadCourse(float step) {
+    std::vector<Vector> points;
+    while (HasMore()) {
+        const float x = Number();
+        points.push_back({x, 0, Number(), 1});
+    }
+    if (points.size() < 2) Fail("it takes two points or more");
+    return MakeCourse(points, step);
+}
+
+void ModelParser::ReadCountry() {
+    const bool isNumber = std::strchr("-.0123456789", text.Peek()) != nullptr;
+    const fs::path picture = isNumber ? fs::path() : text.Beside(Word());
+    const Field field = ReadField();
+    if (field.a.x == field.b.x || field.a.z == field.b.z) Fail("there is no country of that size");
+    const float low = isNumber ? 0 : Number();
+    const float high = isNumber ? 0 : Number();
+    const float cell = Number();
+    if (cell <= 0) Fail("squares must be larger than 0");
+    if (isNumber) {
+        country.emplace(field, cell, Number());
+    } else {
+        country.emplace(PictureMap(picture, field.a, field.b), field, low, high, cell);
+    }
+    ways.clear();
+}
+
+void ModelParser::ReadRise() {
+    const float height = Number();
+    const float length = Number();
+    const std::string sides = HasMore() ? Word() : "nesw";
+    if (length <= 0 || sides.find_first_not_of("nesw") != sides.npos)
+        Fail("it rises by a height, within a length, to n, e, s, w");
+    Land().Rise(height, length, sides);
+}
+
+void ModelParser::ReadHill() {
+    const float x = Number();
+    const float z = Number();
+    const float radiusX = Number();
+    const float radiusZ = Number();
+    if (radiusX <= 0 || radiusZ <= 0) Fail("the radius must be above 0");
+    Land().Hill({x, 0, z, 1}, {radiusX, 0, radiusZ, 0}, Number());
+}
+
+void ModelParser::ReadRough() {
+    const float height = Number();
+    const float length = Number();
+    if (length <= 0) Fail("the length must be above 0");
+    Land().Roughen(height, length);
+}
+
+void ModelParser::ReadLevel() {
+    const Field field = ReadField();
+    const float y = Number();
+    Land().Level(field, y, std::max(0.01f, Number()));
+}
+
+void ModelParser::ReadDig() {
+    const float width = Number();
+    const float depth = Number();
+    const float bank = Number();
+    Land().Dig(ReadCourse(40), width, depth, std::max(0.01f, bank));
+}
+
+void ModelParser::ReadHole() { Land().LeaveOut(ReadField()); }
+
+void ModelParser::ReadGround() { AddShape(Land().Draw(HasMore() ? Number() : 1e9f, false)); }
+void ModelParser::ReadCliffs() { AddShape(Land().Draw(Number(), true)); }
+
+void ModelParser::ReadRoad() {
+    const float width = Number();
+    ways.push_back({ReadCourse(width / 4), width});
+    const float oldTile = std::exchange(tile, 1.0f);  // the picture is as wide as the road
+    AddShape(Land().Road(ways.back().course, width));
+    tile = oldTile;
+}
+
+void ModelParser::ReadClear() {
+    const float width = Number();
+    ways.push_back({ReadCourse(40), width});
+}
+
+void ModelParser::ReadRampart() {
+    const float width = Number();
+    const float height = Number();
+    ways.push_back({ReadCourse(40), width});
+    AddShape(Land().Wall(ways.back().course, width, height));
+}
+
+void ModelParser::ReadStand() {
+    const float x = Number();
+    const float z = Number();
+    placement = {.shift = {x, Land().HeightAt(x, z), z, 0}};
+    ReadSizeAndAngle();
+}
+
+// Copies of a model at random places, which are the same each time.
+void ModelParser::ReadScatter() {
+    const std::string file = Word();
+    const int count = Whole(0);
+    const Field field = ReadField();
+    const float low = HasMore() ? Number() : -1e9f;
+    const float high = HasMore() ? Number() : 1e9f;
+    constexpr float kSteepest = 0.8f, kMargin = 40;
+    const Country& land = Land();
+    uint32_t state = static_cast<uint32_t>(count) * 7919 + static_cast<uint32_t>(std::abs(field.a.x + field.b.z));
+    const auto random = [&](float from, float to) {
+        state = state * 1664525 + 1013904223;
+        return from + (to - from) * static_cast<float>(state >> 8) / 16777216.0f;
+    };
+    const float room = 0.5f * std::sqrt(std::abs((field.b.x - field.a.x) * (field.b.z - field.a.z)) /
+                                        static_cast<float>(std::max(1, count)));
+    std::vector<Vector> places;
+    for (int i = 0; i < count * 60 && static_cast<int>(places.size()) < count; i++) {
+        Vector place{random(field.a.x, field.b.x), 0, random(field.a.z, field.b.z), 1};
+        place.y = land.HeightAt(place.x, place.z);
+        const bool isFree =
+            std::ranges::none_of(
+                places, [&](const Vector& other) { return std::hypot(other.x - place.x, other.z - place.z) < room; }) &&
+            std::ranges::none_of(
+                ways, [&](const Way& way) { return DistanceToLine(way.course, place) < way.width / 2 + kMargin; });
+        if (!isFree || place.y < low || place.y > high || !land.IsOpen(place, kMargin) ||
+            land.SteepnessAt(place.x, place.z) > kSteepest)
+            continue;
+        places.push_back(place);
+    }
+    for (const Vector& place : places) {
+        placement = {.shift = {place.x, place.y - 1, place.z, 0}, .size = random(0.75f, 1.3f)};
+        const float angle = random(0, std::numbers::pi_v<float>);
+        placement.sine = std::sin(angle);
+        placement.cosine = std::cos(angle);
+        Read(text.Include(file));
+    }
+    placement = filePlacement;
 }
 
 void ModelParser::ReadHorizon() {

@@ -117,7 +117,7 @@ private:
     // include FILE [X Y Z [SIZE [ANGLE]]]: its points come as if it stood there.
     void ReadInclude() {
         if (depth == 8) text.Fail("files include each other");
-        SourceText inner = text.Include();
+        SourceText inner = text.Include(text.Word());
         const Vector place = text.HasMore() ? text.Point() : Vector{};
         const float size = text.HasMore() ? text.Number() : 1;
         const float angle = text.HasMore() ? text.Number() * kDegree : 0;

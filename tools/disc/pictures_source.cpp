@@ -34,7 +34,7 @@ public:
         while (text.NextLine()) {
             const std::string word = text.Word();
             if (word == "include") {
-                Read(text.Include(), depth + 1);
+                Read(text.Include(text.Word()), depth + 1);
             } else if (word == "picture") {
                 const std::string name = text.Word();
                 pictures[name] = ReadPicture(text.Beside(text.Word()));

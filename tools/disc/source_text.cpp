@@ -5,6 +5,12 @@
 #include <charconv>
 #include <cmath>
 
+SourceText::SourceText(const std::filesystem::path& source, const std::string& content, const SourceValues& given)
+    : file(source),
+      text(content),
+      place(given.place.empty() ? source.parent_path() : given.place),
+      values(std::make_shared<std::map<std::string, std::string>>(given.words)) {}
+
 bool SourceText::NextLine() {
     if (HasMore()) Fail("\"" + Word() + "\" is one word too many on this line");
     for (std::string content; std::getline(text, content);) {
@@ -21,7 +27,7 @@ std::string SourceText::Expand(std::string content) const {
     for (size_t start = 0; (start = content.find('$', start)) != content.npos;) {
         const auto end = std::find_if_not(content.begin() + static_cast<long>(start) + 1, content.end(), IsNameLetter);
         const std::string name(content.begin() + static_cast<long>(start) + 1, end);
-        const SourceValues known = Values();
+        const std::map<std::string, std::string> known = Values().words;
         const auto value = known.find(name);
         if (value == known.end()) Fail("nothing is called $" + name);
         content.replace(start, name.size() + 1, value->second);
@@ -49,13 +55,14 @@ bool SourceText::ReadValue() {
 }
 
 SourceValues SourceText::Values() const {
-    SourceValues all = values ? *values : SourceValues();
-    all.insert(defaults.begin(), defaults.end());
+    SourceValues all{*values, place};
+    all.words.insert(defaults.begin(), defaults.end());
     return all;
 }
 
-SourceText SourceText::Include() {
-    SourceText inner(Beside(Word()));
+SourceText SourceText::Include(const std::string& name) const {
+    SourceText inner(Beside(name));
+    inner.place = place;
     inner.values = values;
     inner.defaults = defaults;
     return inner;
@@ -99,6 +106,7 @@ std::string SourceText::Rest() {
 
 std::filesystem::path SourceText::Beside(const std::string& name) const {
     const std::filesystem::path path = FindBeside(file, name);
-    if (path.empty()) Fail("there is no file " + name);
-    return path;
+    if (!path.empty()) return path;
+    if (!std::filesystem::exists(place / name)) Fail("there is no file " + name);
+    return place / name;
 }

@@ -15,18 +15,20 @@
 #include "disc/source.h"
 #include "platform/vu0.h"
 
-using SourceValues = std::map<std::string, std::string>;  // words by their name
+struct SourceValues {
+    std::map<std::string, std::string> words;  // by their name
+    std::filesystem::path place;               // the folder of the text that uses all others; empty: its own
+};
 
 class SourceText {
 public:
     SourceText() = default;
-    explicit SourceText(const std::filesystem::path& source, SourceValues given = {})
-        : SourceText(source, ReadTextSource(source), std::move(given)) {}
+    explicit SourceText(const std::filesystem::path& source, const SourceValues& given = {})
+        : SourceText(source, ReadTextSource(source), given) {}
     // What another source stands for, line by line: mistakes are named there.
-    SourceText(const std::filesystem::path& source, const std::string& content, SourceValues given)
-        : file(source), text(content), values(std::make_shared<SourceValues>(std::move(given))) {}
-    // The text that this one names on its line. Both share their values.
-    SourceText Include();
+    SourceText(const std::filesystem::path& source, const std::string& content, const SourceValues& given);
+    // A text that this one names. Both share their values.
+    SourceText Include(const std::string& name) const;
 
     // The next line with a word on it. False: the text ends. All words of the line before must have been taken.
     bool NextLine();
@@ -44,7 +46,7 @@ public:
     int Line() const { return line; }
 
     [[noreturn]] void Fail(const std::string& what) const { throw SourceError(file, line, what); }
-    // A file that the source names: beside it, or in a folder "_kit" beside it or further up.
+    // A file that the source names: beside it, in a folder "_kit" further up, or beside the text that uses all others.
     std::filesystem::path Beside(const std::string& name) const;
     SourceValues Values() const;  // as they are now, for a source that this one has made
 
@@ -56,6 +58,7 @@ private:
     std::istringstream text;
     std::istringstream words;
     int line = 0;
-    std::shared_ptr<SourceValues> values;  // of all texts that include each other
-    SourceValues defaults;
+    std::filesystem::path place;
+    std::shared_ptr<std::map<std::string, std::string>> values;  // of all texts that include each other
+    std::map<std::string, std::string> defaults;
 };
