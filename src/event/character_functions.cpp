@@ -1,6 +1,7 @@
 // What scripts can do to characters: places and turns, motions, and what is drawn and heard of them.
 //
-// Places and angles count in the script's coordinates. A character that hangs on a frame counts from there.
+// Places and angles count in the script's coordinates. A character that hangs on a frame counts from there, but not in
+// the functions that are for the player only.
 
 #include <algorithm>
 
@@ -14,10 +15,9 @@
 
 namespace {
 
-bool IsAttached(const CCharacter& chara) { return chara.model && chara.model->isReference && chara.model->parent; }
-
-Vector Position(const CCharacter& chara) {
-    return IsAttached(chara) ? chara.GetPosition() : GetLocalPos(chara.GetPosition());
+// Its places count from a frame.
+bool IsAttached(const CCharacter* chara) {
+    return chara && chara->model && chara->model->isReference && chara->model->parent;
 }
 
 int ReturnTalkPoint(const CCharacter* chara, const CScriptArgs& args, int first) {
@@ -28,15 +28,15 @@ int ReturnTalkPoint(const CCharacter* chara, const CScriptArgs& args, int first)
     return 1;
 }
 
-int ReturnPosition(const CCharacter* chara, const CScriptArgs& args, int first) {
+int ReturnPosition(const CCharacter* chara, bool raw, const CScriptArgs& args, int first) {
     if (!chara || !args.Has(first + 2)) return 0;
-    args.Return(first, Position(*chara));
+    args.Return(first, raw ? chara->GetPosition() : GetLocalPos(chara->GetPosition()));
     return 1;
 }
 
-int ReturnRotation(const CCharacter* chara, const CScriptArgs& args, int first) {
+int ReturnRotation(const CCharacter* chara, bool raw, const CScriptArgs& args, int first) {
     if (!chara || !args.Has(first + 2)) return 0;
-    args.Return(first, IsAttached(*chara) ? chara->GetRotation() : GetLocalRot(chara->GetRotation()));
+    args.Return(first, raw ? chara->GetRotation() : GetLocalRot(chara->GetRotation()));
     return 1;
 }
 
@@ -46,16 +46,16 @@ int Turn(CCharacter* chara, const CScriptArgs& args, int first) {
     return 1;
 }
 
-int SetPosition(CCharacter* chara, const CScriptArgs& args, int first) {
+int SetPosition(CCharacter* chara, bool raw, const CScriptArgs& args, int first) {
     if (!chara || !args.Has(first + 2)) return 0;
-    chara->SetPosition(IsAttached(*chara) ? args.Xyz(first) : GetPosition(args, first));
+    chara->SetPosition(raw ? args.Xyz(first) : GetPosition(args, first));
     return 1;
 }
 
-int SetRotation(CCharacter* chara, const CScriptArgs& args, int first) {
+int SetRotation(CCharacter* chara, bool raw, const CScriptArgs& args, int first) {
     Vector rot;
     if (!chara || !GetRotation(args, first, rot)) return 0;
-    chara->SetRotation(IsAttached(*chara) ? rot : GetWorldRot(rot));
+    chara->SetRotation(raw ? rot : GetWorldRot(rot));
     return 1;
 }
 
@@ -78,7 +78,7 @@ int Switch(const CScriptArgs& args, int EVENT_SWITCHES::*field) {
 // --- The player
 
 // 64 GET_CHARA_POS(&float x, &float y, &float z)
-int EventFunctions::_GET_CHARA_POS(const CScriptArgs& args) { return ReturnPosition(GetChara(-1), args, 0); }
+int EventFunctions::_GET_CHARA_POS(const CScriptArgs& args) { return ReturnPosition(GetChara(-1), false, args, 0); }
 
 // 65 GET_CHARA_TALK_POS(&int x, &int y)
 int EventFunctions::_GET_CHARA_TALK_POS(const CScriptArgs& args) { return ReturnTalkPoint(GetChara(-1), args, 0); }
@@ -87,13 +87,13 @@ int EventFunctions::_GET_CHARA_TALK_POS(const CScriptArgs& args) { return Return
 int EventFunctions::_TURN_CHARA(const CScriptArgs& args) { return Turn(GetChara(-1), args, 0); }
 
 // 67 SET_CHARA_POS(x, y, z)
-int EventFunctions::_SET_CHARA_POS(const CScriptArgs& args) { return SetPosition(GetChara(-1), args, 0); }
+int EventFunctions::_SET_CHARA_POS(const CScriptArgs& args) { return SetPosition(GetChara(-1), false, args, 0); }
 
 // 68 SET_CHARA_ROT(yawOrX, y?, z?)
-int EventFunctions::_SET_CHARA_ROT(const CScriptArgs& args) { return SetRotation(GetChara(-1), args, 0); }
+int EventFunctions::_SET_CHARA_ROT(const CScriptArgs& args) { return SetRotation(GetChara(-1), false, args, 0); }
 
 // 69 GET_CHARA_ROT(&float x, &float y, &float z)
-int EventFunctions::_GET_CHARA_ROT(const CScriptArgs& args) { return ReturnRotation(GetChara(-1), args, 0); }
+int EventFunctions::_GET_CHARA_ROT(const CScriptArgs& args) { return ReturnRotation(GetChara(-1), false, args, 0); }
 
 // --- Places and turns
 
@@ -103,19 +103,31 @@ int EventFunctions::_GET_NPC_TALK_POS(const CScriptArgs& args) {
 }
 
 // 131 GET_NPC_POS(who, &float x, &float y, &float z)
-int EventFunctions::_GET_NPC_POS(const CScriptArgs& args) { return ReturnPosition(GetChara(args.Int(0)), args, 1); }
+int EventFunctions::_GET_NPC_POS(const CScriptArgs& args) {
+    CCharacter* chara = GetChara(args.Int(0));
+    return ReturnPosition(chara, IsAttached(chara), args, 1);
+}
 
 // 136 TURN_NPC(who, x, y, z, step)
 int EventFunctions::_TURN_NPC(const CScriptArgs& args) { return Turn(GetChara(args.Int(0)), args, 1); }
 
 // 137 SET_NPC_POS(who, x, y, z)
-int EventFunctions::_SET_NPC_POS(const CScriptArgs& args) { return SetPosition(GetChara(args.Int(0)), args, 1); }
+int EventFunctions::_SET_NPC_POS(const CScriptArgs& args) {
+    CCharacter* chara = GetChara(args.Int(0));
+    return SetPosition(chara, IsAttached(chara), args, 1);
+}
 
 // 138 SET_NPC_ROT(who, yawOrX, y?, z?)
-int EventFunctions::_SET_NPC_ROT(const CScriptArgs& args) { return SetRotation(GetChara(args.Int(0)), args, 1); }
+int EventFunctions::_SET_NPC_ROT(const CScriptArgs& args) {
+    CCharacter* chara = GetChara(args.Int(0));
+    return SetRotation(chara, IsAttached(chara), args, 1);
+}
 
 // 139 GET_NPC_ROT(who, &float x, &float y, &float z)
-int EventFunctions::_GET_NPC_ROT(const CScriptArgs& args) { return ReturnRotation(GetChara(args.Int(0)), args, 1); }
+int EventFunctions::_GET_NPC_ROT(const CScriptArgs& args) {
+    CCharacter* chara = GetChara(args.Int(0));
+    return ReturnRotation(chara, IsAttached(chara), args, 1);
+}
 
 // 147 SET_NPC_SCALE(who, x, y?, z?)
 int EventFunctions::_SET_NPC_SCALE(const CScriptArgs& args) {

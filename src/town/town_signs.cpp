@@ -94,7 +94,8 @@ static void EdDrawClock() {
     const CTexture* const clock = TexManager.GetTexture("dayclock", kSignsBlock);
     setbilinear(0);
     DrawSign(clock, kX, kY, kDial);
-    const float angle = 2 * kPi * (TownMode.NowTime - 1) / kDaySlots;  // noon is at the top
+    // The dial has its sun at the top and its moon at the bottom. The clock counts from 10 o'clock, noon is at 1.
+    const float angle = 2 * kPi * (TownMode.NowTime - 1) / kDaySlots;
     set2DSpriteRot(GetVif1Packet(), clock, {kX + 44, kY + 40, kHand.w, kHand.h}, kHand, 12, 40, angle, 128, 128, 128,
                    128);
 }

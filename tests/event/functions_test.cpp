@@ -4,6 +4,7 @@
 
 #include "core/gamepad.h"
 #include "event/event_mode.h"
+#include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "party/journey.h"
 #include "party/save_data.h"
@@ -54,6 +55,16 @@ TEST_F(ScriptFunctions, CharactersStandWhereTheScriptCountsFrom) {
         {"SET_NPC_POS(9, 1, 2, 3)",
          "illegal function call ext 137\nSET_NPC_POS(9, 1, 2, 3) for SET_NPC_POS(who, x, y, z)\n"},
     });
+}
+
+TEST_F(ScriptFunctions, WhoHangsOnAFrameCountsFromThereButForThePlayersOwnFunctions) {
+    static CFrameVu1 models[2];
+    place.actors[0].model = &models[0];
+    place.player.model = &models[1];
+    Check(
+        {{"float x, y, z  SYNC_CHARA_CHARA(0, \"\", -1)  SET_WORLD_COORD(100, 0, 0, 0, 0, 0)  SET_CHARA_POS(1, 0, 0)"
+          "  GET_CHARA_POS(&x, &y, &z)  print(x, \" \")  GET_NPC_POS(-1, &x, &y, &z)  print(x)",
+          "1.000000 101.000000"}});
 }
 
 TEST_F(ScriptFunctions, CharactersAreSwitchedByTheList) {

@@ -12,6 +12,7 @@
 #include "graphics/texture.h"
 #include "support/source_file.h"
 #include "support/test_disc.h"
+#include "town/map/formats.h"
 
 namespace fs = std::filesystem;
 
@@ -96,6 +97,19 @@ TEST_F(DiscBuilder, AnArchiveOfPicturesIsATextThatChangesAnother) {
     };
     EXPECT_EQ(colourAt(0), 0x800000FFu);
     EXPECT_EQ(colourAt(1) & 0xFF0000FF, 0x40000000u);  // green, and as transparent as it was
+}
+
+TEST_F(DiscBuilder, ALayoutsAreasAreThoseOfTheMapByNumber) {
+    Put("e02/mapinfo.cfg",
+        "EDITAREA 1, \"\", 2, 1, 10, 1, 500, 0, 0\nEDITAREA 0, \"\", 2, 1, 10, 1, 0, 0, 0\n"
+        "BLD_PARTS 0, \"tree\", 0, 0\n"
+        "PARTS_INFO 1, 1, \"x\", 0, 0, \"\", 0, \"\", 0, \"\", 0, \"\", 0, \"\", 0, \"\"\n");
+    Put("e02/gdata0.layout", "0. .0\n");
+    const TestDisc disc(ConvertSources(sources));
+    alignas(64) std::byte file[4096];
+    ASSERT_EQ(LoadFile2("e02/gdata0.edt", file), 1);
+    EXPECT_EQ(Reader(file).F32(LayoutFile::kHeaderSize + LayoutFile::kPlace), 5);
+    EXPECT_EQ(Reader(file).F32(LayoutFile::kHeaderSize + LayoutFile::kPartSize + LayoutFile::kPlace), 515);
 }
 
 // What is transparent stays so, whatever colour it has.

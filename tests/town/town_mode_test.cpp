@@ -6,6 +6,7 @@
 
 #include "build_paths.h"
 #include "core/gamepad.h"
+#include "core/numbers.h"
 #include "game/mode_machine_local.h"
 #include "graphics/memory_layout.h"
 #include "graphics/screen_fade.h"
@@ -176,6 +177,22 @@ TEST_F(TownModeTest, ANewPartOfTheDayAsksForItsEvent) {
     Run(3);
     EXPECT_EQ(EdGetTime(TownMode.NowTime), kPeriodNight);
     EXPECT_FALSE(TownMode.change_time_event) << "a script tells the rest itself";
+}
+
+TEST_F(TownModeTest, WindowsChangeOnceInTheEveningAndOnceInTheMorning) {
+    for (int house = 0; house < 7; house++) {
+        const CFrame* const window = TownWorld.ObjParts[house].frames[0]->SearchFrame("lit");
+        ASSERT_NE(window, nullptr);
+        std::vector<int> changes;  // clock hours
+        int before = -1;
+        for (int frame = 0; frame < 24 * 60; frame++) {
+            TownMode.NowTime = static_cast<float>(frame / 60) / 2;
+            MainEditMode();
+            if (before >= 0 && window->attr.drawState != before) changes.push_back(ToInt(EdGetClock()));
+            before = window->attr.drawState;
+        }
+        EXPECT_EQ(changes, (std::vector<int>{18, 7})) << "house " << house;
+    }
 }
 
 TEST_F(TownModeTest, TheWayToTheDungeonEndsTheMode) {

@@ -79,3 +79,20 @@ TEST(TownThings, StopNobodyBeforeTheyHaveCome) {
     for (EDITPARTS_INFO::Element& element : shop.elem) element.done = 0;
     EXPECT_FALSE(annexIsInTheWay());
 }
+
+// A path that has a ladder has it where a path is built.
+TEST(TownThings, OfPiecesOfRoadBelongToWhatIsBuilt) {
+    static constexpr int kMast = 9, kPath = 14;
+    const TownGround town;
+    MakeTown();
+    EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
+    map.road[1] = map.parts[kMast];
+    map.road[1].ground_type = kGroundRoad;
+    LoadTexture();
+    LoadGroundData();
+    std::vector<int> owners;
+    for (const ED_EVENT_POINT& point : map.event) {
+        if (point.kind == ED_EVENT_POINT::kLadderFoot) owners.push_back(point.parts_no);
+    }
+    EXPECT_EQ(owners, (std::vector<int>{kMast, kPath}));
+}

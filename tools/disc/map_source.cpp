@@ -7,6 +7,7 @@
 #include <optional>
 #include <sstream>
 
+#include "core/numbers.h"
 #include "disc/command_check.h"
 #include "disc/source_text.h"
 #include "town/map/formats.h"
@@ -304,11 +305,13 @@ ByteVector ConvertLayout(const fs::path& source) {
     const fs::path map = source.parent_path() / "mapinfo.cfg";
     const std::string text = ReadMap(map);
     std::map<int, PartShape> shapes;
-    std::vector<LayoutArea> areas;
+    static constexpr int kAreas = 4;
+    LayoutArea areas[kAreas] = {{.unit = 0}, {.unit = 0}, {.unit = 0}, {.unit = 0}};  // cells without a length: none
     int kind = -1;
     CheckCommands(map, text, kMapRules, {}, [&](const CheckedCommand& command) {
         const std::span<const CommandArgument> a = command.arguments;
-        if (command.word == "EDITAREA") areas.push_back({a[6].real, a[7].real, a[8].real, a[4].real});
+        if (command.word == "EDITAREA" && Within(a[0].integer, kAreas))
+            areas[a[0].integer] = {a[6].real, a[7].real, a[8].real, a[4].real};
         if (command.word == "PARTS_INFO") shapes[kind] = ReadPartShape(a[0].integer, a[1].integer, a[2].text);
         if (!IsPartCommand(command.word)) return;
         kind = a[0].integer;
@@ -320,7 +323,7 @@ ByteVector ConvertLayout(const fs::path& source) {
         return shapes[k];
     });
     for (const LayoutPart& part : parts) {
-        if (part.area >= static_cast<int>(areas.size()))
+        if (!Within(part.area, kAreas) || areas[part.area].unit == 0)
             throw SourceError(source, "the map has no area " + std::to_string(part.area));
     }
     return MakeLayoutFile(parts, areas);

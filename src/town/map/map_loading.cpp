@@ -257,57 +257,57 @@ static const EPARTS_INFO_HEADER* LoadFromScene(ConstBytes scene, CMapParts* part
     return header;
 }
 
-static void Describe(CMapParts& parts, const MAP_PARTS_INFO& info, int number, int catalogueKind) {
+// A template, from which all of that kind are built. Its doors, its people and all that happens there go where the kind
+// is built.
+static const EPARTS_INFO_HEADER* LoadTemplate(CMapParts& parts, int number, int kind, const MAP_PARTS_INFO& info,
+                                              ConstBytes scene, LoadedParts& loaded) {
+    EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
+    parts.Initialize();
+    parts.catalogue_kind = kind;
+    const EPARTS_INFO_HEADER* const header = LoadFromScene(scene, &parts, info, map, map.parts_effect, loaded);
     parts.number = number;
     parts.tag = info.kind;
-    parts.catalogue_kind = catalogueKind;
     parts.ground_type = info.ground_type;
     parts.lift = info.lift;
     parts.value = info.value;
-    parts.info = EditPartsInfo.GetPartsInfo(catalogueKind);
+    parts.info = EditPartsInfo.GetPartsInfo(kind);
     for (CFrameVu1* const frame : parts.frames) {
         if (frame) parts.lod_low = frame;
     }
+    return header;
 }
 
-// What a piece of road or river counts as.
+// What a piece of road or river counts as: the first kind of its sort, or else one that nobody builds.
 static int KindOfGround(int groundType) {
-    for (int kind = 0; kind < kPartKinds; kind++) {
-        const CMapParts& parts = TownWorld.ObjParts[kind];
-        if (parts.number >= 0 && parts.ground_type == groundType) return kind;
+    int kind = 0;
+    while (kind < kPartKinds &&
+           (TownWorld.ObjParts[kind].number < 0 || TownWorld.ObjParts[kind].ground_type != groundType)) {
+        kind++;
     }
-    return -1;
+    return kind;
 }
 
-// A template for each kind that the town can be built of, and for each shape of roads and rivers.
-static void LoadObjectParts(ConstBytes scene) {
-    EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
-    LoadedParts loaded;
+static void LoadKinds(ConstBytes scene, LoadedParts& loaded) {
+    const EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
     for (int kind = 0; kind < kPartKinds; kind++) {
-        const MAP_PARTS_INFO& info = map.parts[kind];
-        CMapParts& parts = TownWorld.ObjParts[kind];
-        parts.Initialize();
+        TownWorld.ObjParts[kind].Initialize();
         EditPartsInfo.Initialize(kind, nullptr, 0, 0);
-        if (!info.model[0][0]) continue;
-        parts.catalogue_kind = kind;  // its doors go where it is built
-        const EPARTS_INFO_HEADER* header = LoadFromScene(scene, &parts, info, map, map.parts_effect, loaded);
+        if (!map.parts[kind].model[0][0]) continue;
+        const EPARTS_INFO_HEADER* header =
+            LoadTemplate(TownWorld.ObjParts[kind], kind, kind, map.parts[kind], scene, loaded);
         if (!header && map.parts_info[kind].width > 0)
             header = EdInitToEPInfo(map.parts_info[kind], TownWorld.EPartsInfoBuff);
         EditPartsInfo.Initialize(kind, header, header ? header->width : 0, header ? header->height : 0);
-        Describe(parts, info, kind, kind);
     }
-    // Pieces follow one another: a gap ends them.
-    for (int i = 0; i < kRoadPieces && map.road[i].ground_type == kGroundRoad; i++) {
-        CMapParts& parts = TownWorld.RoadParts[i];
-        parts.Initialize();
-        LoadFromScene(scene, &parts, map.road[i], map, map.parts_effect, loaded);
-        Describe(parts, map.road[i], i, KindOfGround(kGroundRoad));
-    }
-    for (int i = 0; i < kRiverPieces && map.river[i].ground_type != kGroundPlain; i++) {
-        CMapParts& parts = TownWorld.RiverParts[i];
-        parts.Initialize();
-        LoadFromScene(scene, &parts, map.river[i], map, map.parts_effect, loaded);
-        Describe(parts, map.river[i], i, KindOfGround(map.river[i].ground_type));
+}
+
+// The shapes of roads or rivers. They follow one another: a gap ends them.
+static void LoadPieces(CMapParts* pieces, std::span<const MAP_PARTS_INFO> list, ConstBytes scene, LoadedParts& loaded) {
+    int number = 0;
+    for (const MAP_PARTS_INFO& info : list) {
+        if (info.ground_type == kGroundPlain) return;
+        LoadTemplate(pieces[number], number, KindOfGround(info.ground_type), info, scene, loaded);
+        number++;
     }
 }
 
@@ -375,7 +375,10 @@ void LoadGroundData() {
     const ConstBytes scene = LoadMapFile(map.scene, files);
 
     EditPartsInfo.Initialize(MapNo);
-    LoadObjectParts(scene);
+    LoadedParts loaded;
+    LoadKinds(scene, loaded);
+    LoadPieces(TownWorld.RoadParts, map.road, scene, loaded);
+    LoadPieces(TownWorld.RiverParts, map.river, scene, loaded);
     ground.kinds = {TownWorld.ObjParts, kPartKinds};
     ground.riverPieces = {TownWorld.RiverParts, kRiverPieces};
     ground.roadPieces = {TownWorld.RoadParts, kRoadPieces};
