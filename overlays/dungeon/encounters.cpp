@@ -15,6 +15,7 @@
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
+#include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "party/possessions.h"
@@ -54,7 +55,7 @@ void DungeonMode::TakePiece(MAP_EVENT& event) {
 // What waits in a trapped box comes first; then it can be opened.
 void DungeonMode::OpenBox(MAP_EVENT& event) {
     const MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
-    if (!hasScript || box.extra == 0) return BtGetTreasurebox_Init(event);
+    if (box.extra == 0 || !EdHasEvent(kTrappedBox)) return BtGetTreasurebox_Init(event);
     BtEventInfo.item_box = event.index;
     StartEventAt(kTrappedBox, box.pos, 0);
 }

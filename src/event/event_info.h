@@ -131,6 +131,8 @@ extern ED_EVENT_INFO EdEventInfo;
 // Binds a program. Its messages go to window 1: those given, else the program's own. Without a program there are no
 // events, and the result is 0.
 int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena);
+// 1: the bound program has that event.
+int EdHasEvent(int event_no);
 
 // --- Events
 

@@ -95,6 +95,8 @@ int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena
     return 1;
 }
 
+int EdHasEvent(int event_no) { return ScriptHasEntry(boundProgram, event_no); }
+
 // Events.
 
 static void DeleteTextures(int first, int count) {

@@ -119,7 +119,7 @@ void CRunScript::reload(ConstBytes image) {
 }
 
 // The record of an entry's function; 0: there is none.
-uint32_t CRunScript::FindEntry(int entry) const {
+static uint32_t FindEntry(const Reader& program, int entry) {
     const size_t entries = program.U32(kEntries);
     const size_t count = program.U32(kEntryCount);
     for (size_t i = 0; i < count && program.Has(entries + i * kEntrySize, kEntrySize); i++) {
@@ -129,13 +129,14 @@ uint32_t CRunScript::FindEntry(int entry) const {
     return 0;
 }
 
-int CRunScript::check_program(int entry) const { return FindEntry(entry) != 0 ? 1 : 0; }
+int CRunScript::check_program(int entry) const { return FindEntry(program, entry) != 0 ? 1 : 0; }
+int ScriptHasEntry(ConstBytes program, int entry) { return FindEntry(Reader(program), entry) != 0 ? 1 : 0; }
 
 // --- running
 
 int CRunScript::run(int entry) {
     if (program.Size() == 0) return -1;
-    const uint32_t record = entry < 0 ? program.U32(kDefaultEntry) : FindEntry(entry);
+    const uint32_t record = entry < 0 ? program.U32(kDefaultEntry) : FindEntry(program, entry);
     if (record == 0) {
         std::printf("not found program %d\n", entry);
         return -1;

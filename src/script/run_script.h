@@ -23,6 +23,7 @@ struct RS_CALLDATA {
 
 // The message file inside a program: the texts it brings along.
 ConstBytes ScriptMessages(ConstBytes program);
+int ScriptHasEntry(ConstBytes program, int entry);
 
 class CRunScript {
 public:
@@ -48,7 +49,6 @@ public:
     RS_STACKDATA returnValue{};  // of the last entry that returned
 
 private:
-    uint32_t FindEntry(int entry) const;
     uint32_t EnterFunction(uint32_t record, size_t firstValue, size_t arguments);
     uint32_t call_func(uint32_t record, uint32_t returnPoint, size_t used);
     void exe(uint32_t start);

@@ -24,6 +24,7 @@ struct PlaceEvents {
     TOWN_SCRIPTS scripts;
     bool areRead = false;  // the last event ended at once: one in the next frame finds the scripts as they were
     int restartCount = 0;
+    int missing = kNoEvent;  // the one that was named last
 };
 
 }  // namespace
@@ -65,6 +66,14 @@ static void ReadScripts() {
     char texts[144];
     std::snprintf(texts, sizeof texts, "%s_%d.mes", events.texts, LanguageCode);
     events.scripts = LoadTownScripts(events.program, texts);
+}
+
+bool HasEvent(int number) {
+    if (events.scripts.place.empty()) ReadScripts();
+    if (EdHasEvent(number)) return true;
+    if (events.missing != number) std::printf("%s has no event %d\n", events.program, number);
+    events.missing = number;
+    return false;
 }
 
 // --- Asking for events

@@ -20,6 +20,8 @@ inline constexpr int kNoEvent = -1;
 // room has parts of its own.
 void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room = {});
 
+// Whether the place's script has that event. What it lacks is named.
+bool HasEvent(int number);
 // Starts what has been asked for, seen from where the picture is seen now. Nothing: there is none, or it is over and
 // asks for nothing. kEventRuns: it goes on, with StepEvent(). Else it is over, and this is its return code.
 std::optional<int> StartEvents(const CCamera& seenFrom);

@@ -38,13 +38,22 @@ static void StartPeriod() {
     }
 }
 
+int FollowRecordTime() {
+    const float time = SaveData->GetNowTime();
+    if (time == TownMode.recordTime) return 0;
+    TownMode.recordTime = time;
+    if (!TownWorld.EditMapInfo->time_stop) TownMode.NowTime = time;
+    return 1;
+}
+
 static void StepClock() {
     static constexpr float kStep = 0.0011133334f;  // a day in three minutes
     static constinit bool runs = true;
 
+    const int byScript = FollowRecordTime();
     const float saved = SaveData->GetNowTime();
     const int period = EdGetTime(TownMode.NowTime);
-    bool byClock = TownMode.NowTime == saved;  // a script that sets the time tells the rest itself
+    bool byClock = !byScript && TownMode.NowTime == saved;  // a script that sets the time tells the rest itself
     SaveData->SetNowTime(TownMode.NowTime);
 
     float step = Config(kTownTimeSpeed) ? kStep : kStep / 2;
@@ -66,7 +75,7 @@ static void StepClock() {
         SaveData->SetNowTime(saved);
         return;
     }
-    TownMode.NowTime = SaveData->GetNowTime();
+    TownMode.NowTime = TownMode.recordTime = SaveData->GetNowTime();
     if (byClock && runs && EdGetTime(TownMode.NowTime) != period) StartPeriod();
 }
 

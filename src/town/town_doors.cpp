@@ -63,13 +63,17 @@ static void StandAtDoor(const ED_EVENT_PARAM& param) {
     TownWorld.MainChara.ClothStep(-1);
 }
 
-void GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PARAM* param, int startEvent) {
+int GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PARAM* param, int startEvent) {
     static constexpr char kHour[kDayPeriods] = {'m', 'e', 'n', 'm'};
     CMainChara& hero = TownWorld.MainChara;
     door = {};
     std::snprintf(door.name, sizeof door.name, "%s", name);
     std::snprintf(door.path, sizeof door.path, "%sin/%s/%s%c", TownWorld.EditDataDir, door.name, door.name,
                   kHour[EdGetTime(TownMode.NowTime)]);
+    if (!FindHouse(door.path)) {
+        std::printf("The disc has no room %s\n", door.path);
+        return 0;
+    }
     door.count = DoorScene::kFrames;
     door.opening = param ? doorOpen : 0;
     TownMode.EdInteriorPartsNo = partsNo;
@@ -100,6 +104,7 @@ void GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PA
     }
     EdFadeOut(100, 0, 0, 0);
     for (CNPCharacter& villager : EdVillager) villager.shown = 0;
+    return 1;
 }
 
 static void DrawBlackFrame() {
@@ -171,6 +176,7 @@ static void ReturnToTown() {
     for (int i = 0; i < 4; i++) WaitVBlank();
     const int event = EdEventInfo.outside_event;
     SetTownEvents();
+    FollowRecordTime();
     DrawBlackFrame();
     TexManager.DeleteTextureBlock(kInteriorBlock);
     TownWorld.EdNPCBuffer.Clear();

@@ -16,7 +16,7 @@
 // --- Behind a fade
 
 int FadeOutToEvent(int number, int level) {
-    if (!EdDebugEventEnable) return 0;
+    if (!EdDebugEventEnable || (number >= 0 && !HasEvent(number))) return 0;
     if (TownMode.goto_cmp_event && TownMode.goto_cmp_event_level >= level) return 0;
     TownMode.goto_cmp_event = 1;
     TownMode.goto_cmp_event_no = number;
@@ -66,9 +66,12 @@ static void ResetCamera() {
 static void EndEvent(int result) {
     switch (result) {
         case kEventStay: return;
-        case kEventInterior:
-            return GotoInterior(EdEventInfo.interior_name, EdEventInfo.interior_no, 0, nullptr,
-                                EdEventInfo.interior_arg);
+        case kEventInterior: {
+            const ED_EVENT_INFO& event = EdEventInfo;
+            if (GotoInterior(event.interior_name, event.interior_no, 0, nullptr, event.interior_arg)) return;
+            EdFadeInit();  // he stays, and sees where
+            break;
+        }
         case kEventDungeon: GotoDungeon(); return;
         case kEventMapJump:
         case kEventLeave: EdExitLoop(); return;

@@ -58,6 +58,8 @@ void TakeBuildingChoice();
 // --- town_clock.cpp
 
 void MainEditMode();
+// The clock goes on from what a script has set in the game's record, if it has. 1: it has.
+int FollowRecordTime();
 void PlayAmbient(float time);
 
 // --- town_events.cpp
@@ -71,7 +73,8 @@ void StepFadeEvent();
 
 // --- town_doors.cpp
 
-void GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PARAM* param, int startEvent);
+// 0: there is no such room.
+int GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PARAM* param, int startEvent);
 void DoorMode();
 // A frame inside. 0: the town's frame is over; 1: the mode ends.
 int InteriorMode();

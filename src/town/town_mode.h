@@ -41,7 +41,8 @@ struct TOWN_MODE {
     int GameMode = kTownSetUp;  // TownState
     int pausedMode = -1;        // what a pause interrupts
     int loop_counter = 0;       // frames since the town was entered
-    float NowTime = 0;          // the clock
+    float NowTime = 0;          // the clock. 0 where time stands still
+    float recordTime = 0;       // that of the game's record, as the clock has left it
 
     // --- Wishes
 
@@ -102,7 +103,7 @@ int GotoDungeon();
 // Asks for an event of the place's script, which begins with the next frame. 0: another one is pending.
 int RunEvent(int number);
 void RunSystemEvent(int number);
-// The same behind a fade to black. 0: one of the same level or a higher one is pending.
+// The same behind a fade to black. 0: one of the same level or a higher one is pending, or there is no such event.
 enum FadeEventLevel { kFadeForPart = 0, kFadeForTown = 9, kFadeForStory = 10 };
 int FadeOutToEvent(int number, int level);
 

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "core/archive.h"
 #include "core/read_queue.h"
 #include "party/parts_catalogue.h"
 #include "platform/stop.h"
@@ -24,16 +25,22 @@ static bool Queue(HouseFile file, const char* path, const char* extension, Bytes
     return tickets[file] != 0;
 }
 
+int FindHouse(char* path) {
+    char name[128];
+    for (const bool allHours : {false, true}) {
+        if (allHours && *path) path[std::strlen(path) - 1] = 0;
+        std::snprintf(name, sizeof name, "%s.scn", path);
+        if (SearchFile(name)) return 1;
+    }
+    return 0;
+}
+
 void EdMapJump(char* path) {
     static constexpr int kMostPictures = 2 << 20;
     std::fill(tickets, tickets + kHouseFiles, 0);
     StartReadBG();
-    if (!path || !*path) return;
     int size = 0;
-    if (!Queue(kHouseScene, path, "scn", read_buffer, &size)) {
-        path[std::strlen(path) - 1] = 0;
-        if (!Queue(kHouseScene, path, "scn", read_buffer, &size)) return;
-    }
+    if (!FindHouse(path) || !Queue(kHouseScene, path, "scn", read_buffer, &size)) return;
     Queue(kHouseDescription, path, "cfg", read_buffer.subspan(static_cast<size_t>(size / 64 + 1) * 64), &size);
 
     const Bytes room = TownWorld.EdNPCBuffer.Rest();

@@ -8,8 +8,9 @@ class CMapParts;
 struct BG_READ_SLOT;
 struct EDITPARTS_INFO;
 
-// Reads the files of the house behind a door in the background, while the door opens. `path` loses its last letter when
-// only a house for all hours is there.
+// 0: the disc has no such house. `path` loses its last letter, the hour's, when only one for all hours is there.
+int FindHouse(char* path);
+// The same, and reads its files in the background, while the door opens.
 void EdMapJump(char* path);
 
 // Its files, once they have arrived. Null: the disc has none.

@@ -217,7 +217,10 @@ void EditSave() {
         TownWorld.pEditGround->Save(NowEditMap, SaveData);
         EditPartsInfo.Save(NowEditMap, SaveData);
     }
-    if (!TownWorld.EditMapInfo->time_stop) SaveData->SetNowTime(TownMode.NowTime);
+    FollowRecordTime();
+    if (TownWorld.EditMapInfo->time_stop) return;
+    TownMode.recordTime = TownMode.NowTime;
+    SaveData->SetNowTime(TownMode.NowTime);
 }
 
 void EditLoad() {
@@ -228,7 +231,8 @@ void EditLoad() {
     EditPartsObjectOnOff();
     TownWorld.pEditGround->MakePartsBox();
     static constexpr int kDay = kDaySlots * 100;  // hundredths; a damaged record may say anything
-    TownMode.NowTime = static_cast<float>((ToInt(SaveData->GetNowTime() * 100) % kDay + kDay) % kDay) * 0.01f;
+    TownMode.recordTime = SaveData->GetNowTime();
+    TownMode.NowTime = static_cast<float>((ToInt(TownMode.recordTime * 100) % kDay + kDay) % kDay) * 0.01f;
 }
 
 // --- People
@@ -285,7 +289,7 @@ void EditInit() {
     if (first) EdDebugCameraFlag = EdDebugMoveFlag = 1;
     first = false;
 
-    TownMode = {};
+    TownMode = {.recordTime = SaveData->GetNowTime()};
     Building = {};
     EditMenuStatus = {};
     MenuMapJumpMode = -1;

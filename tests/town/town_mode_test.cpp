@@ -19,6 +19,7 @@
 #include "support/pictures.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/event_points.h"
+#include "town/map/map_info.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 
@@ -162,7 +163,7 @@ TEST_F(TownModeTest, APauseHoldsTheClockAndGoesBackToWhatItInterrupted) {
 }
 
 TEST_F(TownModeTest, ANewPartOfTheDayAsksForItsEvent) {
-    TownMode.NowTime = 2.499f;
+    TownMode.NowTime = TownMode.recordTime = 2.499f;
     SaveData->SetNowTime(2.499f);
     Run(4);
     EXPECT_TRUE(TownMode.change_time_event || TownMode.start_event_no == 132);
@@ -177,6 +178,22 @@ TEST_F(TownModeTest, ANewPartOfTheDayAsksForItsEvent) {
     Run(3);
     EXPECT_EQ(EdGetTime(TownMode.NowTime), kPeriodNight);
     EXPECT_FALSE(TownMode.change_time_event) << "a script tells the rest itself";
+
+    SaveData->SetNowTime(1);  // as SSET_TIME does
+    Run(2);
+    EXPECT_NEAR(TownMode.NowTime, 1, 0.01f);
+    SaveData->AddNowTime(8);
+    EditSave();
+    EXPECT_NEAR(SaveData->GetNowTime(), 9, 0.01f);
+    EXPECT_NEAR(TownMode.NowTime, 9, 0.01f);
+    EXPECT_FALSE(TownMode.change_time_event);
+
+    TownWorld.EditMapInfo->time_stop = 1;
+    SaveData->SetNowTime(4);
+    Run(2);
+    EditSave();
+    EXPECT_EQ(TownMode.NowTime, 0);
+    EXPECT_EQ(SaveData->GetNowTime(), 4);
 }
 
 TEST_F(TownModeTest, WindowsChangeOnceInTheEveningAndOnceInTheMorning) {

@@ -8,6 +8,7 @@
 #include "core/read_queue.h"
 #include "platform/clock.h"
 #include "support/test_disc.h"
+#include "support/town_visit.h"
 #include "town/map/map_info.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
@@ -76,6 +77,10 @@ TEST(TownServices, AHouseIsReadWhileItsDoorOpens) {
 }
 
 TEST(TownEvents, OnlyAHigherLevelTakesThePlaceOfAPendingFade) {
+    const TownVisit brellin;
+    EdDebugEventEnable = 1;
+    TownMode.start_event_no = -1;  // no arrival
+    EXPECT_FALSE(FadeOutToEvent(299, kFadeForStory)) << "there is none";
     EXPECT_TRUE(FadeOutToEvent(205, kFadeForPart));
     EXPECT_FALSE(FadeOutToEvent(206, kFadeForPart));
     EXPECT_TRUE(FadeOutToEvent(131, kFadeForTown));

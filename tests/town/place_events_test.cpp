@@ -1,0 +1,96 @@
+// What events do with the place where the hero is, and what they leave behind there.
+
+#include "town/place_events.h"
+
+#include <gtest/gtest.h>
+
+#include "core/archive.h"
+#include "graphics/screen_fade.h"
+#include "graphics/vecmath.h"
+#include "party/save_data.h"
+#include "support/event_place.h"
+#include "support/test_disc.h"
+#include "support/town_visit.h"
+
+namespace {
+
+constexpr char kTownScript[] = "gedit/e01/event.stb";
+
+NamedFile FromDisc(const std::string& path) {
+    int size = 0;
+    LoadFile(path.c_str(), read_buffer, &size);
+    return {path, {read_buffer.begin(), read_buffer.begin() + size}};
+}
+
+// Brellin with another script.
+class PlaceEvents : public testing::Test {
+protected:
+    PlaceEvents() {
+        EdDebugEventEnable = 1;
+        TownMode.start_event_no = -1;  // no arrival
+        TownWorld.MainChara.SetPosition(TownVisit::kMeadow);
+        TownVisit::Frames(2);
+    }
+
+    static void RunThrough(int event) {
+        RunEvent(event);
+        TownVisit::Frame();
+        for (int i = 0; i < 60 && TownMode.GameMode == kTownEvent; i++) TownVisit::Frame();
+    }
+
+    TownVisit brellin;
+};
+
+TEST_F(PlaceEvents, FarHousesAreSeenAgainAfterwards) {
+    const TestDisc disc({{kTownScript, CompileEvent(R"(
+        entry 20 { SET_CLIP_POINT(0, 0, 0, 100) }
+        entry 21 { wait 1 SET_CLIP_POINT(0, 0, 0, 100) wait 2 })")}});
+    for (const int event : {20, 21}) {
+        RunThrough(event);
+        EXPECT_LT(TownWorld.pEditGround->clipRadius, 0) << event;
+    }
+}
+
+TEST_F(PlaceEvents, ARoomThatIsntThereIsRefused) {
+    const TestDisc disc({{kTownScript, CompileEvent(R"(
+        entry 20 { FADE_OUT(2) wait until CHECK_FADE() GOTO_INTERIOR(0, "nowhere") })")}});
+    RunThrough(20);
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
+    Vector cover;
+    EdGetFadeColor(cover);
+    EXPECT_EQ(cover.w, 0) << "he sees where he is";
+}
+
+// The shop isn't built. A script leads into it all the same, and the room's own out again.
+TEST_F(PlaceEvents, WhoLeavesAHouseWithoutADoorStandsWhereHeEntered) {
+    const std::string room = "gedit/e01/in/i01h01/";
+    const TestDisc disc(
+        {{kTownScript, CompileEvent(R"(entry 20 { GOTO_INTERIOR(0, "i01h01") })")},
+         {room + "event.stb", CompileEvent("entry 128 { SET_CHARA_POS(0, 0, 0) wait 2 GOTO_OUTSIDE(-1) }")},
+         FromDisc(room + "i01h01.scn"),
+         FromDisc(room + "i01h01.cfg"),
+         FromDisc(room + "i01h01.img")});
+    RunThrough(20);
+    ASSERT_EQ(TownMode.GameMode, kTownDoor);
+    for (int i = 0; i < 200 && TownMode.GameMode == kTownDoor; i++) TownVisit::Frame();
+    ASSERT_EQ(TownMode.GameMode, kTownInterior);
+    TownVisit::Frames(6);
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
+    EXPECT_LT(DistVector(TownWorld.MainChara.GetPosition(), TownVisit::kMeadow), 5);
+}
+
+TEST_F(PlaceEvents, ScriptsAreReadOnceForWhatEndsAtOnceInEveryFrame) {
+    const auto count = [] {
+        RunEvent(20);
+        TownVisit::Frame();
+        return SaveData->GetGameIntFlag(9);
+    };
+    const TestDisc disc({{kTownScript, CompileEvent("entry 20 { SSET_GAME_INT_FLAG(9, SGET_GAME_INT_FLAG(9) + 1) }")}});
+    EXPECT_EQ(count(), 1);
+    const TestDisc empty(std::vector<NamedFile>{{"nothing", {}}});
+    EXPECT_EQ(count(), 2);
+    TownVisit::Frame();
+    EXPECT_EQ(count(), 2) << "a frame without an event ends that";
+}
+
+}  // namespace
