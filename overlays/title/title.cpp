@@ -17,6 +17,7 @@
 #include "menu/menu_files.h"
 #include "party/journey.h"
 #include "party/save_data.h"
+#include "save/game_search.h"
 #include "save/save_menu.h"
 #include "screens/options.h"
 #include "script/message_window.h"
@@ -52,6 +53,7 @@ void PlayMusic(int tune) {
 
 class TitleScreen {
 public:
+    void Begin() { games.Begin(); }
     // One frame.
     TitleResult Step() {
         if (guest == kLoading) {
@@ -76,7 +78,14 @@ private:
         SndBgmFadeOutStop();
     }
 
+    // "Continue" is chosen if there is a game to go on with. Before that is known, nothing can be taken.
+    void StepSearch() {
+        knowsGames = games.Step();
+        if (knowsGames && games.HasFound()) choice = kSavedGame;
+    }
+
     void StepMenu() {
+        if (!knowsGames) return StepSearch();
         const int before = choice;
         if (GamePad.Down(kPadUp)) choice = std::max(choice - 1, 0);
         if (GamePad.Down(kPadDown)) choice = std::min(choice + 1, kChoices - 1);
@@ -128,6 +137,8 @@ private:
         DrawLine(kOptionsLine, 276, choice == kSetOptions ? kChosen : kOther);
     }
 
+    CGameSearch games;
+    bool knowsGames = false;
     int choice = kNewGame;
     TitleResult result = kTitleStays;  // how the title ends, as soon as the screen is black
     Guest guest = kNobody;
@@ -147,6 +158,7 @@ public:
         GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
         PlayMusic(kTitleTune);
         screen = TitleScreen();
+        screen.Begin();
         EdFadeIn(kFadeFrames, 0, 0, 0);
     }
 

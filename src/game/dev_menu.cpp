@@ -13,7 +13,9 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "party/journey.h"
+#include "party/trial_game.h"
 #include "platform/memory_card.h"
+#include "save/save_menu.h"
 
 namespace {
 
@@ -33,6 +35,15 @@ static int event_no = 0;
 
 static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
 
+// Whoever comes from a game finds the way to save it, and whoever has saved it the way on.
+static void PointAtNextStep() {
+    if (old_main_mode == kModeTown || old_main_mode == kModeDungeon) {
+        cursor = kMemoryCard;
+        mc_mode = kSaveMenuSave;
+    }
+    if (old_main_mode == kModeSave && SaveMenuHasSaved()) cursor = kGameStart;
+}
+
 void MenuInit() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}};
     SetMenuDataBuffer();
@@ -40,6 +51,8 @@ void MenuInit() {
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     MGSetBGColor(0, 0, 128, 128);
     GamePad.SetAutoRepeat(kPadDirections, 25, 3);
+    BringBackStory();
+    PointAtNextStep();
 }
 
 // Within 0 to count - 1, and no further.
@@ -108,11 +121,12 @@ int MenuLoop() {
     PrintMenu();
     TexManager.ReloadTexture(GetVif1Packet(), 0);
     console.Draw();
-    if (!GamePad.Down(kPadCircle | kPadTriangle)) return 0;
+    if (!GamePad.Down(kPadCircle | kPadTriangle | kPadCross | kPadStart)) return 0;
 
     main_select_padrup = GamePad.Down(kPadTriangle);
     ModeNotice.clear();
     StartChosen();
+    if (mode == kModeTown && !main_select_padrup) BeginTrialGame();
     return 1;
 }
 

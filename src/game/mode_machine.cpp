@@ -20,6 +20,7 @@
 #include "party/journey.h"
 #include "party/names.h"
 #include "party/save_data.h"
+#include "party/trial_game.h"
 #include "platform/clock.h"
 #include "platform/stop.h"
 #include "platform/vu1.h"
@@ -48,6 +49,7 @@ static void StartNewGame() {
     SaveData->Initialize();
     SaveData->InvertConfig(&options);
     std::memcpy(SaveData->charaName, names, sizeof names);
+    BeginStory();
 }
 
 static void StartTitle() {
@@ -65,6 +67,7 @@ static void EndTitle(int result) {
             MapJump(kMapOpening, -1);
             break;
         case kTitleSavedGame:
+            BeginStory();
             SndInitialize();
             mode = kModeTown;
             break;

@@ -150,9 +150,16 @@ static void RemoveOldDrafts() {
     }
 }
 
+// No folder yet, or one with nothing in it. With one card in it, the other has been taken out.
+static bool WantsNewCards() {
+    std::error_code error;
+    if (cards.empty()) return false;  // nobody said where
+    return !fs::exists(cards, error) || (fs::is_directory(cards, error) && fs::is_empty(cards, error));
+}
+
 int sceMcInit() {
     std::error_code error;
-    if (!fs::exists(cards, error)) {
+    if (WantsNewCards()) {
         for (int port = 0; port < kMcPorts; port++) {
             fs::create_directories(CardPath(port), error);
             Format(CardPath(port));

@@ -7,6 +7,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "party/journey.h"
+#include "party/trial_game.h"
 #include "save/save_menu_local.h"
 #include "sound/driver.h"
 
@@ -56,6 +57,8 @@ int InitMenuSave(int menuMode, int textureBlock, Bytes buffer) {
 }
 
 int SaveMenuEffectFadeOut() { return SaveMenu.state == kSaveLeaves ? 1 : 0; }
+
+bool SaveMenuHasSaved() { return SaveMenu.saved; }
 
 static void ExitSaveSelect() {
     CommonMenuMes2.frameOn = false;
@@ -329,6 +332,7 @@ static void JobHasEnded(int job) {
         case kCardListFiles: McAccess.errorCode = kCardNoError; break;
         case kCardSave:
             ComMenuSePlay(kSoundSaved);
+            SaveMenu.saved = true;
             McAccess.errorCode = kCardNoError;
             McAccess.SetFuncNo(kCardListFiles);
             break;
@@ -353,7 +357,7 @@ static int GetSaveMenuMsgNo() {
     switch (SaveMenu.state) {
         case kChooseCard: return kMesChooseCard;
         case kCheckCard: return kMesReading;
-        case kAskOverwrite: return kMesAskOverwrite;
+        case kAskOverwrite: return IsTrialGame() ? kMesAskOverwriteByTrial : kMesAskOverwrite;
         case kSaved:
         case kClearedSaved: return kMesSaved;
         case kAskLoad: return kMesAskLoad;

@@ -40,6 +40,7 @@ enum SaveMessage {
     kMesCardFailed = 257,
     kMesSaved = 262,
     kMesAskOverwrite = 264,
+    kMesAskOverwriteByTrial = 265,
     kMesSavingFailed = 266,
     kMesAskFormat = 267,
     kMesAskLoad = 270,
@@ -61,6 +62,7 @@ struct SAVE_MENU {
     int scrollY = 0;       // of the first file's board
     SaveMenuResult result = kSaveMenuStays;
     bool loaded = false;
+    bool saved = false;
     SaveMessage alert = kMesCardFailed;
     int frame = 0;  // of the choice of a card, and of the fade at the end
     int textureBlock = 0;

@@ -14,6 +14,7 @@
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
 #include "party/save_data.h"
+#include "party/trial_game.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
 #include "script/message_window.h"
@@ -196,9 +197,38 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
     RunMode();  // the disc has its messages, or common ones
 }
 
+// Whoever looks at a finished town in between finds the story again, and saves it, not the town.
+TEST_F(ModeMachineTest, ATrialTownLeavesTheStoryAlone) {
+    constexpr int kOfStory = 5, kOfTrial = 6;
+    Replace(kModeTown, [] {
+        SaveData->SetGameFlag(kOfTrial, 1);
+        return 1;
+    });
+    SaveData->VisitMap(0, 1);
+    SaveData->SetGameFlag(kOfStory, 1);
+    mode = kModeDevMenu;
+    Press({kPadDown, kPadStart});
+    RunMode();
+    EXPECT_EQ(mode, kModeTown);
+    EXPECT_TRUE(IsTrialGame());
+    EXPECT_EQ(SaveData->GetGameFlag(kOfStory), 0);
+    RunMode();
+
+    EXPECT_EQ(mode, kModeDevMenu);
+    Press({kPadCross});
+    RunMode();
+    EXPECT_EQ(mode, kModeSave) << "what comes first after a game";
+    EXPECT_EQ(mc_mode, 1);
+    EXPECT_FALSE(IsTrialGame());
+    EXPECT_EQ(SaveData->GetGameFlag(kOfStory), 1);
+    EXPECT_EQ(SaveData->GetGameFlag(kOfTrial), 0);
+}
+
 TEST_F(ModeMachineTest, TheTitleOffersANewGame) {
     mode = kModeTitle;
-    Press({kPadDown, kPadUp, kPadCross});
+    std::vector<int> buttons(20);  // nothing, while it looks for games to go on with
+    buttons.insert(buttons.end(), {kPadDown, kPadUp, kPadCross});
+    Press(buttons);
     RunMode();
     EXPECT_EQ(mode, kModeOpening);
     // The second controller closes the opening book, the first one accepts the hero's name.

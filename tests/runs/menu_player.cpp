@@ -56,14 +56,10 @@ Play MendTool() {
 }
 
 Play SaveGame() {
-    constexpr int kCards = 7;  // in the development menu
     co_await Press(kPadSelect | kPadStart);
     co_await Until([] { return mode == kModeDevMenu; }, "the development menu");
     co_await Wait(60);
-    co_await Press(kPadUp, kCards);
-    co_await Press(kPadDown, kCards);
-    while (mc_mode != kSaveMenuSave) co_await Press(kPadRight);
-    co_await Press(kPadCircle);
+    co_await Press(kPadStart);  // who comes from a game is to save it
     // The card, the book, the question, the answer; then out again.
     for (int i = 0; i < 4; i++) {
         co_await Wait(80);
@@ -76,10 +72,8 @@ Play SaveGame() {
 }
 
 Play ContinueGame() {
-    co_await Press(kPadUp, 10);
-    co_await Press(kPadCircle);
+    co_await Press(kPadStart);
     co_await Wait(300);
-    co_await Press(kPadDown);
     co_await PressUntil(
         kPadCross, [] { return mode == kModeTown && WalksInTown(); }, "the loaded game");
     co_await Wait(60);

@@ -98,6 +98,22 @@ protected:
     fs::path folder = MakeTemporaryFolder();
 };
 
+TEST_F(MemoryCard, AnEmptyFolderIsTwoNewCards) {
+    fs::remove_all(folder / "cards");
+    fs::create_directories(folder / "cards");
+    sceMcInit();
+    for (McAccess.port = 0; McAccess.port < kMcPorts; McAccess.port++) {
+        EXPECT_EQ(Run(kCardSearch), 1);
+        EXPECT_TRUE(McAccess.Card().present && McAccess.Card().formatted) << McAccess.port;
+    }
+    McAccess.port = 0;
+    // With the other one still there, a card that is gone has been taken out.
+    fs::remove_all(folder / "cards/1");
+    sceMcInit();
+    Run(kCardSearch);
+    EXPECT_FALSE(McAccess.Card().present);
+}
+
 TEST_F(MemoryCard, KeepsAGame) {
     SaveData->map = 3;
     SaveData->config[kMessageSpeed] = 2;
