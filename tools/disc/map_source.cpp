@@ -22,7 +22,8 @@ static constexpr CommandRule kMapRules[] = {
     // Only here: what a description takes from another, and how it differs.
     {"include", "w"},
     {"tint", "wfff"},
-    {"mist", "ff"}};
+    {"mist", "fff"},
+    {"each_hour", "w"}};
 static constexpr CommandRule kInteriorRules[] = {INTERIOR_COMMANDS(RULE)};
 #undef RULE
 
@@ -74,20 +75,26 @@ public:
     explicit MapWriter(const fs::path& map) : map(map) {}
 
     void Read(const fs::path& source, int depth = 0) {
-        const std::string text = ReadTextSource(source);
-        CheckCommands(source, text, kMapRules, {}, [&](const CheckedCommand& command) {
+        const std::string content = ReadTextSource(source);
+        CheckCommands(source, content, kMapRules, {}, [&](const CheckedCommand& command) {
             const CommandArgument* const a = command.arguments.data();
             if (command.word == "tint") {
                 const std::string_view name = a[0].text;
                 if (name != "light" && name != "sky") command.fail("a tint is for light or sky");
                 tints[a[0].text] = {a[1].real, a[2].real, a[3].real};
             } else if (command.word == "mist") {
-                mist = {a[0].real, a[1].real};
-            } else if (command.word == "include") {
+                mist = {a[0].real, a[1].real, a[2].real};
+            } else if (command.word == "include" || command.word == "each_hour") {
                 const fs::path inner = FindBeside(source, a[0].text);
                 if (inner.empty()) command.fail("there is no file " + std::string(a[0].text));
                 if (depth == 8) command.fail("files include each other");
-                Read(inner, depth + 1);
+                constexpr int kHours = 12;  // of two each
+                const int hours = command.word == "include" ? 0 : kHours;
+                if (hours == 0) Read(inner, depth + 1);
+                for (int hour = 1; hour <= hours; hour++) {
+                    text += "LIGHT_NO " + std::to_string(hour) + '\n';
+                    Read(inner, depth + 1);
+                }
             } else {
                 Check(command);
                 Put(command, depth > 0);
@@ -125,8 +132,9 @@ private:
             channel.integer = std::min(255, static_cast<int>(static_cast<float>(channel.integer) * tint->second[i]));
         }
         if (isIncluded && mist && command.word == "FOG") {
-            arguments[0].real = mist->first;
-            arguments[1].real = mist->second;
+            arguments[0].real = mist->near;
+            arguments[1].real = mist->far;
+            arguments[5].real = mist->clearAtFar;
         }
         text += command.word;
         const char* const signature = std::ranges::find(kMapRules, command.word, &CommandRule::word)->arguments;
@@ -143,7 +151,10 @@ private:
 
     const fs::path& map;
     std::map<std::string, std::array<float, 3>> tints;
-    std::optional<std::pair<float, float>> mist;
+    struct Mist {
+        float near, far, clearAtFar;
+    };
+    std::optional<Mist> mist;
 };
 
 // A map's description as the game reads it.

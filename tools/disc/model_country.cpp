@@ -194,13 +194,14 @@ float Country::SteepnessAt(float x, float z) const {
 
 bool Country::IsOpen(const Vector& point, float margin) const {
     const bool isLand = point.x > xs.front() && point.x < xs.back() && point.z > zs.front() && point.z < zs.back();
-    return isLand && std::ranges::none_of(holes, [&](const Field& hole) { return hole.DistanceTo(point) <= margin; });
+    return isLand &&
+           std::ranges::none_of(holes, [&](const Hole& hole) { return hole.field.DistanceTo(point) <= margin; });
 }
 
 // Patches of lighter and darker ground, but none where it meets another.
 float Country::ShadeAt(const Vector& point) const {
     float distance = 1e9f;
-    for (const Field& hole : holes) distance = std::min(distance, hole.DistanceTo(point));
+    for (const Hole& hole : holes) distance = std::min(distance, hole.field.DistanceTo(point));
     return 1 + 0.12f * Smooth(distance / 300) * Bumps(point.x / 260, point.z / 260);
 }
 
@@ -212,9 +213,13 @@ Faces Country::Draw(float steepness, bool steeper) const {
                                         LevelCorner(Corner(column + 1, row)), LevelCorner(Corner(column, row))},
                             .isSmooth = true};
             const Vector middle{(xs[column] + xs[column + 1]) / 2, 0, (zs[row] + zs[row + 1]) / 2, 1};
-            if (!IsOpen(middle) || (Steepness(face) > steepness) != steeper) continue;
+            const auto hole = std::ranges::find_if(
+                holes, [&](const Hole& candidate) { return candidate.field.DistanceTo(middle) == 0; });
+            if (hole != holes.end() && hole->depth <= 0) continue;
+            if ((Steepness(face) > steepness) != steeper) continue;
             for (SourceCorner& corner : face.corners) {
-                const Vector& p = corner.position;
+                Vector& p = corner.position;
+                if (hole != holes.end()) p.y -= hole->depth;
                 const float shade = ShadeAt(p);
                 corner.color = {shade, shade, shade, 1};
                 // What is steep is seen from the side.

@@ -36,8 +36,8 @@ public:
     void Level(const Field& field, float y, float bank);
     // Dug along a line, so deep in its middle.
     void Dig(const std::vector<Vector>& course, float width, float depth, float bank);
-    // Something else is the ground there.
-    void LeaveOut(const Field& field) { holes.push_back(field); }
+    // Something else is the ground there. With a depth, this one goes on so far below it.
+    void LeaveOut(const Field& field, float depth) { holes.push_back({field, depth}); }
 
     float HeightAt(float x, float z) const;  // of the squares as they are drawn
     float SteepnessAt(float x, float z) const;
@@ -61,5 +61,9 @@ private:
     Field core;
     std::vector<float> xs, zs;  // where the lines of the grid are
     std::vector<float> heights;
-    std::vector<Field> holes;
+    struct Hole {
+        Field field;
+        float depth;
+    };
+    std::vector<Hole> holes;
 };

@@ -591,7 +591,10 @@ void ModelParser::ReadDig() {
     Land().Dig(ReadCourse(40), width, depth, std::max(0.01f, bank));
 }
 
-void ModelParser::ReadHole() { Land().LeaveOut(ReadField()); }
+void ModelParser::ReadHole() {
+    const Field field = ReadField();
+    Land().LeaveOut(field, HasMore() ? Number() : 0);
+}
 
 void ModelParser::ReadGround() { AddShape(Land().Draw(HasMore() ? Number() : 1e9f, false)); }
 void ModelParser::ReadCliffs() { AddShape(Land().Draw(Number(), true)); }
