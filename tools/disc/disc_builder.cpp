@@ -22,6 +22,7 @@
 #include "disc/room_source.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
+#include "disc/shot_source.h"
 #include "disc/sound_pack.h"
 #include "disc/source.h"
 
@@ -60,15 +61,9 @@ struct FilesRule {
     const char* extension;
     std::vector<NamedFile> (*convert)(const fs::path& source);
 };
-static std::vector<NamedFile> ConvertPlainMotion(const fs::path& source) { return ConvertMotion(source); }
-
-static constexpr FilesRule kFilesRules[] = {{".motion", ConvertPlainMotion},
-                                            {".bank", ConvertBank},
-                                            {".sf2", CutBank},
-                                            {".monsters", ConvertMonsters},
-                                            {".room", ConvertRoom},
-                                            {".person", ConvertPerson},
-                                            {".keeper", ConvertKeeper}};
+static constexpr FilesRule kFilesRules[] = {
+    {".motion", ConvertMotion}, {".bank", ConvertBank}, {".sf2", CutBank},          {".monsters", ConvertMonsters},
+    {".shots", ConvertShots},   {".room", ConvertRoom}, {".person", ConvertPerson}, {".keeper", ConvertKeeper}};
 
 static ByteVector JoinFiles(const fs::path&, const std::vector<NamedFile>& files) { return MakePack(files); }
 

@@ -202,7 +202,9 @@ void ListReader::ReadTrait(const std::string& word) {
         Monster(word).constants[name] = text.Number();
     } else if (word == "hang") {
         const std::string model = text.Word();
-        Monster(word).hangs.emplace_back(model, FindKind(text.Word()).name);
+        const std::string kind = FindKind(text.Word()).name;
+        const std::string x = text.Word();
+        Monster(word).hangs.push_back({model, kind, {.words = {{"x", x}, {"z", text.Word()}}, .place = {}}});
     } else if (word == "elder") {
         MakeElder();
     } else {

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/vu0.h"
+#include "disc/source_text.h"
 
 // How a monster differs from its kind to look at.
 struct MonsterLook {
@@ -20,11 +20,17 @@ struct MonsterLook {
     std::map<std::string, Vector> dyes = {};  // of its pictures, by their names
 };
 
+// A second model that moves along.
+struct HungModel {
+    std::string model, kind;
+    SourceValues place;  // $x and $z in its texts
+};
+
 struct ListedMonster {
     int row = -1;
-    std::string model, script;                                    // their names on the disc,
-    std::string kind, behaviour;                                  // and in _kit/
-    std::vector<std::pair<std::string, std::string>> hangs = {};  // models that hang on it, with their kinds
+    std::string model, script;    // their names on the disc,
+    std::string kind, behaviour;  // and in _kit/
+    std::vector<HungModel> hangs = {};
     MonsterLook look = {};
     std::map<std::string, std::vector<float>> values = {};  // by their word
     std::map<std::string, float> constants = {};            // that its script knows beside Size, Hits and Elder

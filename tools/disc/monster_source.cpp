@@ -6,14 +6,12 @@
 #include <sstream>
 
 #include "disc/character_check.h"
+#include "disc/creature.h"
 #include "disc/geometry.h"
-#include "disc/image_writer.h"
 #include "disc/model_source.h"
 #include "disc/monster_list.h"
 #include "disc/motion_source.h"
-#include "disc/notes.h"
 #include "disc/pack_writer.h"
-#include "disc/picture_changes.h"
 #include "disc/script_source.h"
 #include "disc/source_text.h"
 
@@ -35,7 +33,7 @@ static void LayDust(SourceModel& model, const Vector& dust) {
             const Vector& a = face.corners[0].position;
             const Vector across = Cross(face.corners[1].position - a, face.corners[2].position - a);
             const std::string& made = model.materials[static_cast<size_t>(face.material)].name;
-            const bool isKept = made == kRibbon || Length(across) < kSmallest;
+            const bool isKept = made == kRibbon || made == kStripe || Length(across) < kSmallest;
             if (isKept || Normalized(across).y <= 1 - dust.w) continue;
             face.material = material;
             for (SourceCorner& corner : face.corners) corner.color = {1, 1, 1, 1};
@@ -44,7 +42,7 @@ static void LayDust(SourceModel& model, const Vector& dust) {
     model.materials.back().look.color.w = 1;
 }
 
-// The pictures of all monsters have different names. Says which ones the model uses.
+// In the colours of its place. Says which pictures it uses.
 static std::set<std::string> Dress(SourceModel& model, const std::string& name, const MonsterLook& look) {
     for (size_t i = 0; i < model.materials.size(); i++) {
         SourceMaterial& material = model.materials[i];
@@ -56,28 +54,9 @@ static std::set<std::string> Dress(SourceModel& model, const std::string& name, 
         for (SourceNode& node : model.nodes) {
             std::erase_if(node.faces, [&](const SourceFace& f) { return f.material == static_cast<int>(i); });
         }
-        material.look.texture.clear();
     }
     if (look.dust.w > 0) LayDust(model, look.dust);
-    std::set<std::string> pictures;
-    for (SourceMaterial& material : model.materials) {
-        if (material.look.texture.empty()) continue;
-        pictures.insert(material.look.texture);
-        material.look.texture = name + "_" + material.look.texture;
-    }
-    return pictures;
-}
-
-static ByteVector MakePictures(const fs::path& kinds, const std::string& name, const std::set<std::string>& pictures,
-                               const MonsterLook& look) {
-    std::vector<ArchivePicture> archive;
-    for (const std::string& file : pictures) {
-        DiscPicture picture = ReadPng(kinds / "pictures" / (file + ".png"));
-        if (look.dyes.contains(file)) Dye(picture, look.dyes.at(file));
-        archive.push_back({name + "_" + file, MakeTim2(picture)});
-        NoteMade(Made::Picture, name + "_" + file);
-    }
-    return MakeImageArchive(archive);
+    return TakeOwnPictures(model, name);
 }
 
 static ByteVector MakeInfo(const fs::path& kinds, const ListedMonster& monster, const std::string& kind) {
@@ -91,20 +70,16 @@ static ByteVector MakeInfo(const fs::path& kinds, const ListedMonster& monster, 
 
 // The pack of a model: the monster itself, or what hangs on it.
 static NamedFile MakeCharacter(const fs::path& kinds, const ListedMonster& monster, const std::string& name,
-                               const std::string& kind) {
+                               const std::string& kind, const SourceValues& values = {}) {
     const auto file = [&](const char* end) { return kinds / (kind + end); };
-    SourceModel model = ReadModel(file(".model"), {}, monster.look.size);
+    SourceModel model = ReadModel(file(".model"), values, monster.look.size);
+    const SourceModel shadow = ReadModel(file("_s.model"), values, monster.look.size);
+    std::vector<NamedFile> files = ConvertMotion(file(".motion"), "monster", model, shadow, monster.look.size);
     const std::set<std::string> pictures = Dress(model, name, monster.look);
-    std::vector<NamedFile> files = {
-        {"info.cfg", MakeInfo(kinds, monster, kind)},
-        {"monster.mds", MakeModelFile(model, file(".model"))},
-        {"monster_s.mds", MakeModelFile(ReadModel(file("_s.model"), {}, monster.look.size), file("_s.model"))},
-        {"monster.img", MakePictures(kinds, name, pictures, monster.look)},
-    };
-    for (NamedFile& motion : ConvertMotion(file(".motion"), monster.look.size)) {
-        motion.name.replace(0, kind.size(), "monster");
-        if (!motion.name.ends_with(".bbp")) files.push_back(std::move(motion));
-    }
+    files.push_back({"info.cfg", MakeInfo(kinds, monster, kind)});
+    files.push_back({"monster.mds", MakeModelFile(model, file(".model"))});
+    files.push_back({"monster_s.mds", MakeModelFile(shadow, file("_s.model"))});
+    files.push_back({"monster.img", MakePictures(kinds, name, pictures, monster.look.dyes)});
     CheckCharacter(kinds, files);
     return {name + ".chr", MakePack(files)};
 }
@@ -126,7 +101,8 @@ std::vector<NamedFile> ConvertMonsters(const fs::path& source) {
         if (!fs::exists(kinds / (monster.kind + ".model"))) continue;  // NotBuilt: it has a row, and no looks yet
         if (made.insert(monster.model).second)
             files.push_back(MakeCharacter(kinds, monster, monster.model, monster.kind));
-        for (const auto& [name, kind] : monster.hangs) files.push_back(MakeCharacter(kinds, monster, name, kind));
+        for (const auto& [name, kind, place] : monster.hangs)
+            files.push_back(MakeCharacter(kinds, monster, name, kind, place));
         files.push_back({monster.script + ".stb", MakeBehaviour(kinds / (monster.behaviour + ".script"), monster)});
     }
     return files;
@@ -182,7 +158,7 @@ std::string MakeRow(const ListedMonster& monster) {
     row << "    {.model = \"" << monster.model << "\", ";
     if (!monster.hangs.empty()) {
         row << ".subModel = {";
-        for (const auto& [name, kind] : monster.hangs) row << '"' << name << "\", ";
+        for (const auto& [name, kind, place] : monster.hangs) row << '"' << name << "\", ";
         row << "}, ";
     }
     row << ".script = \"" << monster.script << "\", ";

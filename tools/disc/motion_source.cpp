@@ -137,11 +137,12 @@ private:
 
 class MotionParser {
 public:
-    MotionParser(const fs::path& source, float size) : text(source), size(size) {}
-    MotionParser(const fs::path& source, const SourceModel& model, const SourceModel& shadow)
-        : text(source), model(model), shadow(shadow) {}
+    explicit MotionParser(const fs::path& source) : text(source) {}
+    MotionParser(const fs::path& source, const SourceModel& model, const SourceModel& shadow, float size)
+        : text(source), size(size), model(model), shadow(shadow) {}
     void Read();
-    std::vector<NamedFile> Build(const std::string& name) const;
+    std::vector<NamedFile> Build(const std::string& name, const std::string& shadowName) const;
+    const std::string& ShadowName() const { return shadowName; }
 
 private:
     struct Command {
@@ -211,13 +212,13 @@ size_t MotionParser::PartWord() {
 
 void MotionParser::ReadModelName() {
     const std::string name = text.Word();
-    if (model.nodes.empty()) model = ReadModel(text.Beside(name), {}, size);
+    if (model.nodes.empty()) model = ReadModel(text.Beside(name));
 }
 
 void MotionParser::ReadShadowName() {
     const std::string name = text.Word();
     shadowName = fs::path(name).stem().string();
-    if (shadow.nodes.empty()) shadow = ReadModel(text.Beside(name), {}, size);
+    if (shadow.nodes.empty()) shadow = ReadModel(text.Beside(name));
 }
 
 void MotionParser::ReadSkin() {
@@ -356,7 +357,7 @@ std::vector<Track> MotionParser::MakeTracks(const SourceModel& target) const {
     return tracks;
 }
 
-std::vector<NamedFile> MotionParser::Build(const std::string& name) const {
+std::vector<NamedFile> MotionParser::Build(const std::string& name, const std::string& shadowName) const {
     std::vector<Matrix> matrices;
     for (const ModelNode& node : BuildNodes(model)) matrices.push_back(node.matrix);
     std::vector<NamedFile> files = {{name + ".bbp", MakeMatrixFile(matrices)},
@@ -368,14 +369,15 @@ std::vector<NamedFile> MotionParser::Build(const std::string& name) const {
 
 }  // namespace
 
-std::vector<NamedFile> ConvertMotion(const fs::path& source, float size) {
-    MotionParser parser(source, size);
+std::vector<NamedFile> ConvertMotion(const fs::path& source) {
+    MotionParser parser(source);
     parser.Read();
-    return parser.Build(source.stem().string());
+    return parser.Build(source.stem().string(), parser.ShadowName());
 }
 
-std::vector<NamedFile> ConvertMotion(const fs::path& source, const SourceModel& model, const SourceModel& shadow) {
-    MotionParser parser(source, model, shadow);
+std::vector<NamedFile> ConvertMotion(const fs::path& source, const std::string& name, const SourceModel& model,
+                                     const SourceModel& shadow, float size) {
+    MotionParser parser(source, model, shadow, size);
     parser.Read();
-    return parser.Build("person");
+    return parser.Build(name, parser.ShadowName().empty() ? "" : name + "_s");
 }

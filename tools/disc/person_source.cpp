@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "disc/creature.h"
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
 #include "disc/pack_writer.h"
-#include "disc/pictures_source.h"
 #include "disc/source_text.h"
 
 namespace fs = std::filesystem;
@@ -50,17 +50,17 @@ public:
     }
 
     // The pictures' names begin with `owner`.
-    std::vector<NamedFile> Build(const std::string& owner, const std::string& pictures, const std::string& moves) {
+    std::vector<NamedFile> Build(const std::string& owner, const std::string& archive, const std::string& moves) {
         SourceModel model = ReadModel(SourceText(file, ModelText(), text.Values()));
-        const ByteVector archive = OwnPictures(model, owner);
+        const std::set<std::string> pictures = TakeOwnPictures(model, owner);
         const SourceModel shadow =
             ReadModel(SourceText(file, "place 0 0 0 " + std::to_string(size) + "\ninclude " + Kit("shadow.model"), {}));
         const std::string name = moves.empty() ? body->moves : moves;
-        std::vector<NamedFile> files = ConvertMotion(Kit(name + ".motion"), model, shadow);
+        std::vector<NamedFile> files = ConvertMotion(Kit(name + ".motion"), "person", model, shadow);
         files.push_back({"person.mds", MakeModelFile(model, file)});
         if (moves.empty()) files.push_back({"person_s.mds", MakeModelFile(shadow, file)});
         files.push_back({"info.cfg", ReadSource(Kit(name + ".cfg"))});
-        files.push_back({pictures, archive});
+        files.push_back({archive, MakePictures(fs::path(Kit("pictures")).parent_path(), owner, pictures)});
         std::ranges::sort(files, {}, &NamedFile::name);
         return files;
     }
@@ -134,23 +134,6 @@ private:
         for (const std::string& part : {std::string("bones"), std::string(body->shape), legs})
             model += "include " + Kit(part + ".model") + '\n';
         return model + aprons + "place $on_head\ninclude " + Kit("head.model") + '\n' + pieces;
-    }
-
-    // Gives the model's pictures names of its own, and joins them.
-    ByteVector OwnPictures(SourceModel& model, const std::string& owner) const {
-        std::set<std::string> names;
-        for (const SourceNode& node : model.nodes) {
-            for (const SourceFace& face : node.faces)
-                names.insert(model.materials[static_cast<size_t>(face.material)].look.texture);
-        }
-        std::string archive;
-        for (const std::string& name : names)
-            archive += "picture " + owner + '_' + name + ' ' + Kit("pictures/" + name + ".png") + '\n';
-        for (SourceMaterial& material : model.materials) {
-            std::string& picture = material.look.texture;
-            picture = names.contains(picture) ? owner + '_' + picture : "";
-        }
-        return ConvertPictures(SourceText(file, archive, {}), file);
     }
 
     SourceText text;
