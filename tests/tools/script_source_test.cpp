@@ -22,6 +22,9 @@ TEST(ScriptSource, ProgramsDoWhatTheySay) {
         {"const n = 1 entry 1 { int list[3] int n = 2 list[n - 1] += 4 list[n - 1] *= n SHOW(list[1], list[2]) }",
          "8 0,"},
         {"const Five = 5 const Low = -2.5 entry Five { SHOW(Five) } entry 1 { SHOW(-Five, Low) }", "-5 -2.5,"},
+        {"default const A = 1 default const B = 2 const B = 3 function f() -> int { return 5 }"
+         "default function f() -> int { return A } default entry 1 { SHOW(0) } entry 1 { SHOW(A, B, f()) }",
+         "1 3 5,"},
         {"entry 1 { int i while 1 { i += 1 if i == 2 { continue } if i > 4 { break } SHOW(i) } }", "1,3,4,"},
         {"entry 1 { int i while i < 3 { int seen seen += 1 i += 1 SHOW(seen) } }", "1,1,1,"},
         {"function size(int n) -> int { if n < 5 { return 1 } else if n < 9 { return 2 } else { return 3 } }"

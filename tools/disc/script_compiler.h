@@ -67,6 +67,7 @@ private:
 
     // Declarations.
     void Declare();
+    void DeclareDefault();
     void DeclareConstant();
     void DeclareGameFunctions();
     void DeclareFunction();
@@ -76,6 +77,7 @@ private:
     Type ReadResult();
     Token Constant();
     void AddFunction(Function function);
+    void SkipBody(const std::string& name);
     void CompileBody(const Function& function);
 
     // Statements.

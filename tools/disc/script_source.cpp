@@ -51,7 +51,27 @@ void ScriptCompiler::Declare() {
     if (Accept("game")) return DeclareGameFunctions();
     if (Accept("function")) return DeclareFunction();
     if (Accept("entry")) return DeclareEntry();
+    if (Accept("default")) return DeclareDefault();
     Fail("const, game, function or entry is expected here, not \"" + Peek().text + "\"");
+}
+
+// What scripts share can be said again by one of them, before or after it: then only that counts.
+void ScriptCompiler::DeclareDefault() {
+    const size_t first = next;
+    const auto isSameWithout = [&](size_t i) {
+        return tokens[i].text == tokens[first].text && tokens[i + 1].text == tokens[first + 1].text &&
+               tokens[i].kind == Token::kName && (i == 0 || tokens[i - 1].text != "default");
+    };
+    bool isSaidAgain = false;
+    for (size_t i = 0; i + 1 < tokens.size() && !isSaidAgain; i++) isSaidAgain = isSameWithout(i);
+    if (!isSaidAgain) return Declare();
+    if (Accept("const")) {
+        next += 2;
+        Constant();
+        return;
+    }
+    while (!IsNext("{")) next++;
+    SkipBody("what stands after default");
 }
 
 void ScriptCompiler::DeclareConstant() {
@@ -120,16 +140,21 @@ void ScriptCompiler::AddFunction(Function function) {
     if (function.gameNumber < 0) {
         function.index = static_cast<int>(bodies.size());
         function.body = next;
-        Expect("{");
-        for (int depth = 1; depth > 0; next++) {
-            if (Peek().kind == Token::kEnd) FailAt(at, "the \"}\" of " + function.name + " is missing");
-            if (Peek().kind != Token::kSign) continue;
-            if (Peek().text == "{") depth++;
-            if (Peek().text == "}") depth--;
-        }
+        SkipBody(function.name);
         bodies.push_back(function);
     }
     if (!functions.emplace(function.name, function).second) FailAt(at, function.name + " is there already");
+}
+
+void ScriptCompiler::SkipBody(const std::string& name) {
+    const Token& at = tokens[next - 1];
+    Expect("{");
+    for (int depth = 1; depth > 0; next++) {
+        if (Peek().kind == Token::kEnd) FailAt(at, "the \"}\" of " + name + " is missing");
+        if (Peek().kind != Token::kSign) continue;
+        if (Peek().text == "{") depth++;
+        if (Peek().text == "}") depth--;
+    }
 }
 
 Type ScriptCompiler::AcceptType() {
