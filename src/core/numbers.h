@@ -34,6 +34,8 @@ constexpr int ToInt(float value) {
 
 // Whether a table of `count` entries has this index.
 constexpr bool Within(int index, int count) { return index >= 0 && index < count; }
+// The index of what scripts and texts count from 1. 0 and below: none, which is -1.
+constexpr int FromOne(int number) { return number > 0 ? number - 1 : -1; }
 
 // 0 when the divisor is 0.
 constexpr float SafeDivide(float dividend, float divisor) { return divisor == 0.0f ? 0.0f : dividend / divisor; }

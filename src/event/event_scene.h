@@ -69,9 +69,6 @@ Vector get_obj_scale(const OBJ_HANDLE& handle);
 
 // --- What else an event has
 
-// Towns and maps of scripts count from 1. 0 and below: none, which is -1.
-constexpr int FromOne(int number) { return number > 0 ? number - 1 : -1; }
-
 CFrameVu1* GetItemFrame(int slot);  // 0 only
 void DeleteItemFrame(int slot);
 CActionSeq* GetActSeq(int sequence);    // 0 to 9

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "battle/dungeon_services.h"
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "core/development.h"
@@ -17,6 +18,7 @@
 #include "graphics/mglib.h"
 #include "graphics/now_loading.h"
 #include "graphics/render_state.h"
+#include "menu/menu_messages.h"
 #include "party/journey.h"
 #include "party/names.h"
 #include "party/save_data.h"
@@ -24,6 +26,7 @@
 #include "platform/clock.h"
 #include "platform/stop.h"
 #include "platform/vu1.h"
+#include "screens/weapons/weapon_window.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
 #include "sound/sound.h"
@@ -151,6 +154,9 @@ static void ResetSharedState() {
     StartReadBG();
     SceneStop = {};
     MesAbsDrawOff = 0;
+    // Their texts lay in the memory of the last mode. Those of the notices (SystemMessage) lie in their own.
+    for (ClsMes* window : {&CommonMenuMes1, &CommonMenuMes2, &CommonMenuMes3, &AtoraNameMes, &DngMesStb}) *window = {};
+    MenuMes = {};
     MGFlipWaitVSync(0);
     GamePad.KeyLock(0);
     GamePad.AutoRepeatOff();

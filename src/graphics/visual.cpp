@@ -246,7 +246,7 @@ void CVisualMDTVu1::DrawVu1(sceVif1Packet* packet, const Matrix& localToWorld, c
     ConstBytes stream = vuData;
     if (copyEachDraw) {
         std::byte* copy = ActiveData->Alloc64(static_cast<int>(vuData.size() / kUnitSize));
-        std::memcpy(copy, vuData.data(), vuData.size());
+        std::ranges::copy(vuData, copy);
         stream = {copy, vuData.size()};
     }
     DrawStream(packet, stream, localToWorld, ri, program);

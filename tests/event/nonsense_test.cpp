@@ -4,11 +4,16 @@
 
 #include <bit>
 
+#include "dungeon/event_script.h"
 #include "event/event_mode.h"
+#include "graphics/memory_layout.h"
 #include "party/save_data.h"
 #include "platform/address.h"
 #include "script/ext_func.h"
+#include "sound/sound.h"
 #include "support/event_place.h"
+#include "support/town_visit.h"
+#include "town/town_local.h"
 
 namespace {
 
@@ -20,7 +25,7 @@ TEST(ScriptNonsense, EveryFunctionOfTownsIsThere) {
     }
 }
 
-TEST(ScriptNonsense, DoesNothing) {
+static void CallEverything() {
     alignas(kUnitSize) static char text[16] = "nobody";
     alignas(kUnitSize) static RS_STACKDATA variable;
     static const RS_STACKDATA kValues[] = {
@@ -32,10 +37,6 @@ TEST(ScriptNonsense, DoesNothing) {
         {RS_STRING, BusAddress(text)},
         {RS_REFERENCE, BusAddress(&variable)},
     };
-    SaveData->Initialize();
-    EventPlace place;
-    place.Load("entry 1 { wait 1000 }");
-    place.Run(1, 2);
     testing::internal::CaptureStdout();
     for (const EXT_FUNC_INFO& info : EventExtFuncs().first(kFirstOfDungeons)) {
         if (!info.function) continue;
@@ -49,7 +50,28 @@ TEST(ScriptNonsense, DoesNothing) {
         }
     }
     testing::internal::GetCapturedStdout();
+}
+
+TEST(ScriptNonsense, DoesNothing) {
+    SaveData->Initialize();
+    EventPlace place;
+    place.Load("entry 1 { wait 1000 }");
     place.Run(1, 2);
+    CallEverything();
+    place.Run(1, 2);
+}
+
+// The town's memory has a new owner by then.
+TEST(ScriptNonsense, ReachesNoTownFromTheDungeonBelow) {
+    const TownVisit brellin;
+    EventPlace place;
+    place.Load("entry 1 { wait 1000 }");
+    place.Run(1, 2);
+    SetTownEvents();
+    SetMenuDataBuffer();
+    SndSetReadBuffer(read_buffer);
+    BtSystemScriptEventInfoInit();
+    CallEverything();
 }
 
 }  // namespace

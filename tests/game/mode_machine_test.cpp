@@ -111,6 +111,8 @@ TEST_F(ModeMachineTest, ModesStartAfresh) {
         GamePad.KeyLock(1);
         GamePad.SetAutoRepeat(-1, 1, 1);
         SceneStop.StopCamera = SceneStop.all_stop = MesAbsDrawOff = 1;
+        static std::byte texts[8];  // in the mode's memory
+        CommonMenuMes2.SetBuff(texts);
         return 1;
     });
     mode = kModeTown;
@@ -125,6 +127,7 @@ TEST_F(ModeMachineTest, ModesStartAfresh) {
     RunMode();
     EXPECT_EQ(pressed, 1);
     EXPECT_EQ(SceneStop.StopCamera + SceneStop.all_stop + MesAbsDrawOff, 0);
+    EXPECT_TRUE(CommonMenuMes2.GetBuff().empty());
 }
 
 TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {

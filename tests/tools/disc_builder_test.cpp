@@ -164,6 +164,7 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"in/i01h00/i01h00.cfg", "AMBIENT 1, 2\n", "/i01h00.cfg:1: AMBIENT takes a number, a number, a number"},
         {"a.scn/b.part", "cells 2 2 xxx\n", "/a.scn/b.part:1: there should be a letter for each of 4 cells"},
         {"a.scn/b.part", "\npeople 3 at 1 2 3 trun 4\n", "/a.scn/b.part:2: unknown word \"trun\""},
+        {"a.scn/b.part", "timer frame win1 hours 7 18\n", "/a.scn/b.part:1: win1 and win2 change by themselves"},
         {"a.scn/b.part", "model b.model\n", "/a.scn/b.part:1: there is no file b.model"},
         {"a.scn/b.txt", "text", "/a.scn: b.txt isn't a part"},
     };

@@ -15,7 +15,7 @@ value 7
 element 4 door2 -door1
 model wall.model
 people 12 at 10 0 30 turn 90
-timer frame win2 hours 18 7
+timer frame lit hours 18 7
 camera 0  0 50 100  -10 0 -10  10 20 10
 )"));
 }
@@ -38,7 +38,7 @@ TEST(PartFiles, SayWhatTheirTextSays) {
     EXPECT_EQ(info->func[0].kind, kFuncPeople);
     EXPECT_EQ(info->func[0].id, 12);
     EXPECT_FLOAT_EQ(info->func[0].rot.y, 1.5707964f);
-    EXPECT_STREQ(info->func[1].frame, "win2");
+    EXPECT_STREQ(info->func[1].frame, "lit");
     // A camera's box is seen from its eye.
     EXPECT_EQ(info->func[2].matrix[3], (Vector{0, 50, 100, 1}));
     EXPECT_EQ(info->func[2].size.z, -110);

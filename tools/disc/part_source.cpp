@@ -187,6 +187,10 @@ private:
             if (!isEffect) point.id = text.Whole(0);
         }
         while (text.HasMore()) ReadDetail(point);
+        const std::string_view frame = point.frame;
+        if (point.kind == kFuncTimer && (frame == "win1" || frame == "win2"))
+            text.Fail(
+                "win1 and win2 change by themselves at 21 and 3 o'clock: for other hours, name the frame otherwise");
         part.points.push_back(point);
     }
 

@@ -47,7 +47,7 @@ void CEditGround::Draw(float time, int group, int partA, int partB, int objectA,
     MGGetAmbient(ambient);
     ForShownParts([&](CMapParts& part) {
         if (part.tag != group) return;
-        const bool isFocus = &part == parts + focusSlot;
+        const bool isFocus = &part - parts == focusSlot;
         if (isFocus) MGSetAmbient(kFocusLight);
         part.DrawParts(time, kLevelLimits, partA, partB);
         if (isFocus) MGSetAmbient(ambient);

@@ -8,6 +8,7 @@
 
 #include "core/archive.h"
 #include "core/commandfile.h"
+#include "core/numbers.h"
 #include "core/pack.h"
 #include "core/parts_table.h"
 #include "core/read_queue.h"
@@ -77,7 +78,7 @@ static void SetBackground(const CommandArgument* a) { Interior.house.bg_col = {a
 static void SetProjection(const CommandArgument* a) { Interior.house.projection = a[0].real; }
 
 static void SetLight(const CommandArgument* a) {
-    const int light = a[6].integer - 1;
+    const int light = FromOne(a[6].integer);
     if (light < 0 || light > 2) return;
     Vector direction;
     sceVu0Normalize(direction, {a[0].real, a[1].real, a[2].real, 0});

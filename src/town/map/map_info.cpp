@@ -82,13 +82,13 @@ static void Link(std::span<int16_t> links, int number) {
 // --- Light and air
 
 static void CommandSCN(Arguments a) { CopyText(Map.info->scene, a[0].text); }
-static void CommandLIGHT_NO(Arguments a) { Map.light_no = std::clamp(a[0].integer - 1, 0, kDaySlots - 1); }
+static void CommandLIGHT_NO(Arguments a) { Map.light_no = std::clamp(FromOne(a[0].integer), 0, kDaySlots - 1); }
 static void CommandAMBIENT(Arguments a) { Map.info->ambient[Map.light_no] = Floats(a, 128); }
 static void CommandBG_COL(Arguments a) { Map.info->bg_col[Map.light_no] = Floats(a, 128); }
 static void CommandBG_COL2(Arguments a) { Map.info->bg_col2[Map.light_no] = Floats(a, 128); }
 
 static void CommandLIGHT_C(Arguments a) {
-    const int light = a[6].integer - 1;
+    const int light = FromOne(a[6].integer);
     if (!Has(light, 4)) return;
     Vector direction = Floats(a, 0);
     sceVu0Normalize(direction, direction);
@@ -124,7 +124,7 @@ static void CommandSHADOW_LEVEL(Arguments a) {
 }
 
 static void CommandCHARA_AMBIENT(Arguments a) {
-    if (Has(a[0].integer - 1, 4)) Map.info->chara_ambient[a[0].integer - 1] = Floats(a + 1, 0);
+    if (Has(FromOne(a[0].integer), 4)) Map.info->chara_ambient[FromOne(a[0].integer)] = Floats(a + 1, 0);
 }
 static void CommandWIND(Arguments a) { Map.info->wind = Floats(a, a[3].real); }
 static void CommandTIME_STOP(Arguments) { Map.info->time_stop = 1; }
@@ -143,7 +143,7 @@ static void CommandCD(Arguments a) { CopyText(Map.CurrentDir, a[0].text); }
 static void CommandGRD_IMG(Arguments a) { CommandIMGSub(1, a[1].integer, a[0].text); }
 static void CommandBLD_IMG(Arguments a) { CommandIMGSub(2, a[1].integer, a[0].text); }
 static void CommandSKY_IMG(Arguments a) {
-    if (Has(a[0].integer - 1, 4)) CommandIMGSub(a[0].integer + 2, a[2].integer, a[1].text);
+    if (Has(FromOne(a[0].integer), 4)) CommandIMGSub(a[0].integer + 2, a[2].integer, a[1].text);
 }
 static void CommandSUN_IMG(Arguments a) { CommandIMGSub(7, a[1].integer, a[0].text); }
 static void CommandWATER_IMG(Arguments a) { CommandIMGSub(21, a[1].integer, a[0].text); }
@@ -159,10 +159,10 @@ static void ReadFrame(MAP_FRAME_INFO& frame, const char* path) {
     Map.event = {};
 }
 static void CommandSKY(Arguments a) {
-    if (Has(a[0].integer - 1, 5)) ReadFrame(Map.info->sky[a[0].integer - 1], a[1].text);
+    if (Has(FromOne(a[0].integer), 5)) ReadFrame(Map.info->sky[FromOne(a[0].integer)], a[1].text);
 }
 static void CommandSUN(Arguments a) {
-    if (Has(a[0].integer - 1, 4)) ReadFrame(Map.info->sun[a[0].integer - 1], a[1].text);
+    if (Has(FromOne(a[0].integer), 4)) ReadFrame(Map.info->sun[FromOne(a[0].integer)], a[1].text);
 }
 static void CommandSKY_FOLLOW(Arguments a) {
     for (int axis = 0; axis < 3; axis++) Map.info->sky_follow[axis] = a[axis].integer;
