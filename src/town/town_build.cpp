@@ -19,7 +19,7 @@ static constexpr int kSmallTown = 4;  // with cells of less than half the size
 
 void StartBuilding(const Vector& at) {
     Building = {};
-    Building.cursor = Building.shown = Building.parts = at;
+    Building.start = Building.cursor = Building.shown = Building.parts = at;
     Building.DrawPartsNameCount = TOWN_BUILDING::kNameDelay;
     EditMenuStatus = {};
 }
@@ -60,7 +60,7 @@ static void MoveCursor() {
         Lanes(move) *= MapNo == kSmallTown ? 6.0f : 10.0f;
     }
     LimitEditCursorPos(Building.cursor, move);
-    if (move.x != 0 || move.z != 0) Building.DrawPartsNameCount = 0;
+    if (move.x != 0 || move.z != 0) Building.DrawPartsNameCount = Building.refusalFrames = 0;
 
     const CEditArea* const under = AreaAt(Building.cursor);
     if (!under) return;
@@ -93,12 +93,21 @@ static void TurnParts() {
 
 // --- Building
 
+static void TellWhyNot() {
+    static constexpr int kFrames = 180;
+    Building.refusal =
+        TownWorld.pEditGround->CheckPlace(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
+    Building.refusalFrames = kFrames;
+    SndSePlay(kSoundCancel, -1, 0);
+}
+
 static void PlaceParts() {
     static constexpr int kPlacingSound = 13, kPlacingSoundSmall = 333;
-    if (!EdPadDown(kPadCross, kKeysBuild)) return;
     CEditGround& ground = *TownWorld.pEditGround;
+    if (!EdPadDown(kPadCross, kKeysBuild) || ground.CheckEffect()) return;
     const int slot = ground.SetMapParts(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
-    if (slot < 0) return;
+    if (slot < 0) return TellWhyNot();
+    Building.refusalFrames = 0;
     ground.SetBuildEffect(slot);
     SndSePlay(MapNo == kSmallTown ? kPlacingSoundSmall : kPlacingSound, -1, 0);
 
@@ -167,7 +176,14 @@ static void ShowHelp() {
     switch (EditMenuStatus.cursor) {
         case EDIT_MENU_STATUS::kFree: EdEditMainHelpMes(CheckEditToWalk(Building.cursor, place)); break;
         case EDIT_MENU_STATUS::kPlace:
-        case EDIT_MENU_STATUS::kCarry: EdEditBuildHelpMes(Building.NowSelectParts); break;
+        case EDIT_MENU_STATUS::kCarry:
+            if (Building.refusalFrames > 0) {
+                Building.refusalFrames--;
+                EdEditRefusalMes(Building.refusal);
+            } else {
+                EdEditBuildHelpMes(Building.NowSelectParts);
+            }
+            break;
         case EDIT_MENU_STATUS::kPickUp: EdEditMoveHelpMes(); break;
         default: break;
     }

@@ -6,6 +6,7 @@
 
 #include "graphics/camera.h"
 #include "party/save_data.h"
+#include "town/ground/edit_area.h"
 #include "town/map/event_points.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
@@ -26,7 +27,7 @@ void StepStanding(CCharacter& chara);
 void WalkMode();
 // While an event runs: everybody stays on the ground.
 void VillagerCollision();
-// 1: the hero can stand at the place, whose height is put right.
+// Where the hero comes down: on open ground at the place, or beside what stands there. 0: nowhere.
 int CheckEditToWalk(const Vector& at, Vector& pos);
 // By hand, while building.
 void MoveCamera(CCameraFollow& camera);
@@ -36,6 +37,7 @@ void MoveCamera(CCameraFollow& camera);
 struct TOWN_BUILDING {
     static constexpr int kNameDelay = 30;  // frames
 
+    Vector start{0, 0, 0, 1};   // where the hero took off
     Vector cursor{0, 0, 0, 1};  // on the ground
     Vector shown{0, 0, 0, 1};   // glides after it
     Vector parts{0, 0, 0, 1};   // where the part in hand is drawn
@@ -45,6 +47,8 @@ struct TOWN_BUILDING {
     float NowCursorRotY = 0;                   // turns after it
     const CMapParts* NowFocusParts = nullptr;  // what the cursor points at
     const CMapParts* OldFocusParts = nullptr;
+    PlaceCheck refusal;     // why the part in hand can't stand where it was tried last
+    int refusalFrames = 0;  // left, while that is told
     int PartsNameNum = -1;  // its name's length; -1: hidden
     int DrawPartsNameCount = 0;
 };

@@ -9,6 +9,7 @@
 class CFrameVu1;
 class ClsMes;
 struct CTexture;
+struct PlaceCheck;
 struct Vector;
 
 enum TownMenu {
@@ -63,6 +64,7 @@ void EdEditMainHelpMes(int walk);
 void EdWalkToEditMes(int wait);
 void EdEditBuildHelpMes(int kind);
 void EdEditMoveHelpMes();
+void EdEditRefusalMes(const PlaceCheck& check);
 void EdFishingWalkHelpMes(int bait);
 void EdFishingLostEsaMes();
 

@@ -9,6 +9,7 @@
 #include "party/journey.h"
 #include "party/town_pieces.h"
 #include "script/system_notices.h"
+#include "town/ground/edit_ground.h"
 #include "town/hero/player_control.h"
 #include "town/town_menus.h"
 #include "town/town_world.h"
@@ -20,6 +21,7 @@ enum TownMessage {
     kHelpWalking = 110,
     kHelpPlacing = 120,
     kHelpMoving = 130,
+    kRefusals = 140,  // by PlaceObstacle
     kHelpFishing = 200,
     kHelpFishingBait = 201,
     kBaitLost = 210,
@@ -144,6 +146,12 @@ void EdEditBuildHelpMes(int kind) {
     EdSetHelpMes(kHelpPlacing, kAsked, {{40, 380}, -1, 560, 50}, names);
     helps.placingLater = 0;
     helps.movingLater = 1;
+}
+
+void EdEditRefusalMes(const PlaceCheck& check) {
+    const CMapParts* const other = check.slot < 0 ? nullptr : &TownWorld.pEditGround->parts[check.slot];
+    const int names[4] = {other ? GetAtraMsgNo(MapNo, other->catalogue_kind) : -1, -1, -1, -1};
+    EdSetHelpMes(kRefusals + int{check.obstacle}, kAsked, {{40, 380}, -1, 0, 0}, names);
 }
 
 void EdEditMoveHelpMes() {

@@ -235,7 +235,7 @@ static void DrawPartsName() {
 
 // How many of the chosen kind are left, within the help for placing them.
 void DrawStock() {
-    if (EdDebugParamDrawOff || TownMode.GameMode != kTownBuilding) return;
+    if (EdDebugParamDrawOff || TownMode.GameMode != kTownBuilding || Building.refusalFrames > 0) return;
     if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kPlace && EditMenuStatus.cursor != EDIT_MENU_STATUS::kCarry) return;
     const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(Building.NowSelectParts);
     if (!info || info->count <= 0) return;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "actors/npc.h"
@@ -100,43 +101,71 @@ void VillagerCollision() {
 
 // --- Between walking and building
 
-int CheckEditToWalk(const Vector& at, Vector& pos) {
-    static constexpr float kFrom = 500, kDeep = 1000, kAround = 100, kFar = 20000;
+// With nothing under or over him but open ground or a road.
+static bool CanStand(const Vector& at, Vector& pos) {
+    static constexpr float kFrom = 500, kDeep = 1000, kFar = 20000, kLevel = 0.1f, kBody = 12;
     static constexpr Vector kProbes[] = {
-        {0, 0, 0, 0}, {0.1f, 0, 0.5976f, 0}, {-0.581f, 0, -0.2976f, 0}, {0.351f, 0, -2.6776f, 0}};
+        {0, 0, 0, 0}, {kBody, 0, 0, 0}, {-kBody, 0, 0, 0}, {0, 0, kBody, 0}, {0, 0, -kBody, 0}};
     CEditGround& ground = *TownWorld.pEditGround;
-    const CBoxVu0 box{{at.x + kAround, kFar, at.z + kAround, 1}, {at.x - kAround, -kFar, at.z - kAround, 1}};
+    const CMapParts* const part = ground.GetParts(at);
+    const bool onRoad = part && part->ground_type == kGroundRoad;
+    if (ground.GetAreaCode(at) < 0 || (part && !onRoad)) return false;
+
+    const CBoxVu0 box{{at.x + 2 * kBody, kFar, at.z + 2 * kBody, 1}, {at.x - 2 * kBody, -kFar, at.z - 2 * kBody, 1}};
     CNearPolys polys;
     polys.Add([&](std::span<CCPoly> room) { return ground.PickUpPoly(room, box, 0); });
-
-    pos = {at.x, at.y + kFrom, at.z, 1};
-    int result = 1;
+    const float level = ground.GetAlt(at);
+    pos = at;
     for (const Vector& probe : kProbes) {
-        const Vector from{pos.x + probe.x, pos.y, pos.z + probe.z, 1};
-        const Vector to{from.x, from.y - kDeep, from.z, 1};
+        const Vector from{at.x + probe.x, level + kFrom, at.z + probe.z, 1};
         Vector hit;
-        if (CheckHit(hit, polys.All(), from, to, 1, 0) < 0) {
-            result = 0;
-            continue;
-        }
-        if (EdDebugMoveFlag > 0) {
-            pos.y = hit.y + 1;
-            result = 1;
-            continue;
-        }
-        // On open ground and on roads, not on roofs.
-        if (std::abs(hit.y - ground.GetAlt(pos)) <= 0.1f && ground.GetAreaCode(pos) >= 0) {
-            pos.y = hit.y + 1;
-        } else {
-            result = 0;
-        }
-        const CMapParts* const part = ground.GetParts(pos);
-        if (part && part->ground_type == kGroundRoad) {
-            pos.y = hit.y + 1;
-            result = 1;
+        if (CheckHit(hit, polys.All(), from, {from.x, from.y - kDeep, from.z, 1}, 1, 0) < 0) return false;
+        if (!onRoad && std::abs(hit.y - level) > kLevel) return false;
+        if (&probe == kProbes) pos.y = hit.y + 1;
+    }
+    return true;
+}
+
+// Before the door of what stands there.
+static Vector BeforeParts(const Vector& at) {
+    const CMapParts* const part = TownWorld.pEditGround->GetParts(at);
+    if (!part || part->unit_size <= 0) return at;
+    const float angle = part->GetRotation().y;
+    const bool sideways = part->GetRotY() % 2 != 0;
+    const auto cells = static_cast<float>((sideways ? part->GetWidth() : part->GetHeight()) + 1);
+    const float distance = cells / 2 * part->unit_size;
+    const Vector& middle = part->GetPosition();
+    return {middle.x + std::sin(angle) * distance, at.y, middle.z + std::cos(angle) * distance, 1};
+}
+
+int CheckEditToWalk(const Vector& at, Vector& pos) {
+    const Vector& start = Building.start;
+    if (at.x == start.x && at.z == start.z) {
+        pos = start;
+        return 1;
+    }
+    if (CanStand(at, pos)) return 1;
+
+    struct Place {
+        float distance;
+        Vector middle;
+    };
+    static Place places[CEditGround::kAreas * CEditArea::kMaxSide * CEditArea::kMaxSide];
+    const Vector wish = BeforeParts(at);
+    size_t count = 0;
+    for (const CEditArea* const area : TownWorld.pEditGround->area) {
+        if (!area) break;
+        const float half = area->GetUnitSize() / 2;
+        for (int cell = 0; cell < area->GetWidth() * area->GetHeight(); cell++) {
+            Vector middle = area->GetPos(cell % area->GetWidth(), 0, cell / area->GetWidth());
+            middle.x += half;
+            middle.z += half;
+            places[count++] = {std::hypot(middle.x - wish.x, middle.z - wish.z), middle};
         }
     }
-    return result;
+    const auto found = std::span(places).first(count);
+    std::ranges::sort(found, {}, &Place::distance);
+    return std::ranges::any_of(found, [&](const Place& place) { return CanStand(place.middle, pos); });
 }
 
 void MoveCamera(CCameraFollow& camera) {

@@ -133,6 +133,51 @@ TEST_F(TownModeTest, TheCursorGoesFromCellToCellHoweverTheCameraIsTurned) {
     }
 }
 
+TEST_F(TownModeTest, WhoComesDownStandsBesideWhatIsThere) {
+    EditExit();
+    SetMenuDataBuffer();
+    Enter(kMapNone);  // everything is built
+    CEditGround& ground = *TownWorld.pEditGround;
+    for (const int x : {250, 950, 1250}) {
+        for (int z = 50; z < 1200; z += 100) {
+            const Vector at{static_cast<float>(x), 0, static_cast<float>(z), 1};
+            Vector place;
+            ASSERT_TRUE(CheckEditToWalk(at, place));
+            const CMapParts* const under = ground.GetParts(place);
+            EXPECT_TRUE(!under || under->ground_type == kGroundRoad) << x << ", " << z;
+            EXPECT_NEAR(place.y, 1, 1) << x << ", " << z;
+            EXPECT_LT(std::hypot(place.x - at.x, place.z - at.z), 320) << x << ", " << z;
+        }
+    }
+}
+
+TEST_F(TownModeTest, APlaceThatIsRefusedSaysWhy) {
+    constexpr int kPond = 12, kBrook = 15, kBridge = 16;
+    for (const int kind : {kTree, kPond, kBrook, kBridge}) Find(kind, 3);
+    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kTree, kMeadow, 0), 0);
+    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kBrook, {650, 0, 350, 1}, 0), 0);
+    Press(kPadSelect);
+    const struct {
+        int kind;
+        Vector at;
+        PlaceObstacle obstacle;
+    } cases[] = {
+        {kTree, kMeadow, kOtherPart},
+        {kPond, {50, 0, 50, 1}, kBeyondEdge},
+        {kPond, {650, 0, 250, 1}, kWatersMeet},
+        {kBridge, {350, 0, 350, 1}, kNoRiverThere},
+    };
+    for (const auto& test : cases) {
+        Choose(test.kind);
+        Building.cursor = test.at;
+        Press(kPadCross);
+        EXPECT_EQ(Building.refusal.obstacle, test.obstacle);
+        EXPECT_GT(Building.refusalFrames, 0);
+        EXPECT_EQ(TownWorld.EditSystemMes.openMessage, 140 + test.obstacle);
+        EXPECT_TRUE(bool(TownWorld.EditSystemMes.GetTextLineDataTop(140 + test.obstacle)));
+    }
+}
+
 TEST_F(TownModeTest, ATownIsFoundAsItWasLeft) {
     Find(kTree, 2);
     ASSERT_GE(TownWorld.pEditGround->SetMapParts(kTree, kMeadow, 2), 0);

@@ -132,41 +132,46 @@ void CEditArea::ForFootprint(const CMapParts& part, const Vector& point, Functio
     }
 }
 
-int CEditArea::CheckParts(CMapParts* part, const Vector& point, int rot) const {
-    if (!part->HasFootprint()) return 0;
+PlaceCheck CEditArea::CheckParts(CMapParts* part, const Vector& point, int rot) const {
+    if (!part->HasFootprint()) return {kBeyondEdge};
     const GridCell cell = GetCell(point);
-    if (part->ground_type == kGroundOnRiver) return GetPartsExtra(cell.x, cell.z) == kGroundRiver;
+    if (part->ground_type == kGroundOnRiver) {
+        return {GetPartsExtra(cell.x, cell.z) == kGroundRiver ? kNoObstacle : kNoRiverThere};
+    }
 
     part->SetRotY(rot);
     const int w = part->GetWidth();
     const int h = part->GetHeight();
-    if (!CheckAreaRect(point, w, h)) return 0;
-    bool isFree = true;
+    if (!CheckAreaRect(point, w, h)) return {kBeyondEdge};
+    PlaceCheck check;
     ForFootprint(*part, point, [&](int x, int z, int) {
         const bool overRoad = part->ground_type != kGroundRoad && cells[x][z].extra == kGroundRoad;
-        if (!overRoad && cells[x][z].partsNo >= 0) isFree = false;
+        if (!overRoad && cells[x][z].partsNo >= 0) check = {kOtherPart, cells[x][z].partsId};
     });
-    if (!isFree) return 0;
+    if (check.obstacle) return check;
 
-    // Water lies on low ground, and rivers and lakes keep apart.
+    const bool isWater = part->ground_type == kGroundRiver || part->ground_type == kGroundLake;
+    if (isWater && GetAlt_i(cell.x, cell.z) > 0) return {kHighGround};
     if (part->ground_type == kGroundRiver) {
-        if (GetAlt_i(cell.x, cell.z) > 0) return 0;
         for (const auto [dx, dz] : {GridCell{0, -1}, {1, 0}, {0, 1}, {-1, 0}}) {
             const int neighbour = GetPartsExtra(cell.x + dx, cell.z + dz);
-            if (neighbour == kGroundBridge || neighbour == kGroundLake || neighbour == kGroundOnRiver) return 0;
+            if (neighbour == kGroundBridge || neighbour == kGroundLake || neighbour == kGroundOnRiver) {
+                return {kWatersMeet};
+            }
         }
     }
     if (part->ground_type == kGroundLake) {
-        if (GetAlt_i(cell.x, cell.z) > 0) return 0;
         const RECT covered = CoveredCells(cell, w, h);
         for (int x = covered.x - 1; x <= covered.x + w; x++) {
             for (int z = covered.y - 1; z <= covered.y + h; z++) {
                 const int around = GetPartsExtra(x, z);
-                if (around == kGroundRiver || around == kGroundBridge || around == kGroundOnRiver) return 0;
+                if (around == kGroundRiver || around == kGroundBridge || around == kGroundOnRiver) {
+                    return {kWatersMeet};
+                }
             }
         }
     }
-    return 1;
+    return {};
 }
 
 void CEditArea::SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point) {

@@ -19,6 +19,22 @@ struct GridCell {
     bool operator==(const GridCell&) const = default;
 };
 
+// What keeps a part from a place.
+enum PlaceObstacle {
+    kNoObstacle,
+    kBeyondEdge,
+    kOtherPart,     // in the way
+    kHighGround,    // water lies low
+    kWatersMeet,    // rivers and lakes keep apart
+    kNoRiverThere,  // it takes the place of a straight piece of river
+    kAllPlaced,     // of this kind
+    kNoMoreParts,   // fit into the town
+};
+struct PlaceCheck {
+    PlaceObstacle obstacle = kNoObstacle;
+    int slot = -1;  // of the part in the way
+};
+
 class CEditArea {
 public:
     static constexpr int kMaxSide = 16;
@@ -68,8 +84,8 @@ public:
     int SearchPartsID(const Vector& point) const;
     int SearchPartsExtra(const Vector& point) const;
 
-    // 1: a part of this kind may stand there, turned so. Leaves it turned.
-    int CheckParts(CMapParts* part, const Vector& point, int rot) const;
+    // Whether a part of this kind may stand there, turned so. Leaves it turned.
+    PlaceCheck CheckParts(CMapParts* part, const Vector& point, int rot) const;
     // Stamps the footprint of parts[slot] on the ground, or wipes it off.
     void SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point);
     int DeleteMapParts(int slot, std::span<CMapParts> parts, const Vector& point);

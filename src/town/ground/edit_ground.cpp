@@ -76,33 +76,40 @@ int CEditGround::FindRiverFor(const CMapParts& part, const Vector& point) const 
     return parts[slot].ground_type == kGroundRiver && parts[slot].number == kRiverStraight ? slot : -1;
 }
 
+// -1: all slots are taken.
+int CEditGround::FindFreeSlot() const {
+    const auto free = std::ranges::find_if(parts, [](const CMapParts& part) { return part.number < 0; });
+    return free == std::end(parts) ? -1 : static_cast<int>(free - parts);
+}
+
+PlaceCheck CEditGround::CheckPlace(int kind, const Vector& point, int rot) {
+    CMapParts* const part = Template(kinds, kind);
+    const int areaNo = GetAreaCode(point);
+    if (!part || areaNo < 0) return {kBeyondEdge};
+    const PlaceCheck check = area[areaNo]->CheckParts(part, point, rot);
+    if (part->StandsInRiver()) {
+        if (FindRiverFor(*part, point) < 0) return {kNoRiverThere};
+    } else if (check.obstacle) {
+        return check;
+    }
+    const EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
+    if (record && record->placed >= record->count) return {kAllPlaced};
+    return {part->StandsInRiver() || FindFreeSlot() >= 0 ? kNoObstacle : kNoMoreParts};
+}
+
 int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
+    if (CheckEffect() || CheckPlace(kind, point, rot).obstacle) return -1;
     const CMapParts* source = Template(kinds, kind);
     const int areaNo = GetAreaCode(point);
-    if (CheckEffect() || !source || areaNo < 0 || !source->HasFootprint()) return -1;
     CEditArea& ground = *area[areaNo];
-    const int fits = ground.CheckParts(&kinds[static_cast<size_t>(kind)], point, rot);
 
-    int slot = -1;
-    if (source->StandsInRiver()) {
-        slot = FindRiverFor(*source, point);
-        if (slot < 0) return -1;
-        rot = parts[slot].GetRotY();
-        if (source->ground_type == kGroundBridge) source = Template(riverPieces, kRiverBridge);
-        if (!source) return -1;
-    } else if (!fits) {
-        return -1;
-    }
-
-    EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
-    if (record && record->placed >= record->count) return -1;
-    if (slot < 0) {
-        const auto free = std::ranges::find_if(parts, [](const CMapParts& part) { return part.number < 0; });
-        if (free == std::end(parts)) return -1;
-        slot = static_cast<int>(free - parts);
-    }
-    if (record) record->placed++;
-    if (fits && source->ground_type != kGroundRoad) RemoveRoads(ground, *source, point);
+    const bool standsInRiver = source->StandsInRiver();
+    const int slot = standsInRiver ? FindRiverFor(*source, point) : FindFreeSlot();
+    if (standsInRiver) rot = parts[slot].GetRotY();
+    if (source->ground_type == kGroundBridge) source = Template(riverPieces, kRiverBridge);
+    if (!source) return -1;
+    if (EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr) record->placed++;
+    if (!standsInRiver && source->ground_type != kGroundRoad) RemoveRoads(ground, *source, point);
 
     CMapParts& part = parts[slot];
     part = *source;

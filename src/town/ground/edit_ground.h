@@ -58,7 +58,9 @@ public:
 
     // --- Building
 
-    // Places a part around the point's cell and returns its slot.
+    // Whether a part of this kind can be placed around the point's cell.
+    PlaceCheck CheckPlace(int kind, const Vector& point, int rot);
+    // Places it and returns its slot.
     int SetMapParts(int kind, const Vector& point, int rot);
     // Removes the part that covers the point. What it was and how it stood goes to `kind` and `rot`.
     int DeleteMapParts(int* kind, int* rot, const Vector& point);
@@ -173,6 +175,7 @@ private:
     void Build(std::span<SV_PLACED_PARTS> layout);  // puts it into another order
     // The straight piece of river whose place a bridge would take, or what stands in a river. -1: there is none.
     int FindRiverFor(const CMapParts& part, const Vector& point) const;
+    int FindFreeSlot() const;
     void RemoveRoads(const CEditArea& ground, const CMapParts& part, const Vector& point);
     void ShapeNeighbours(const Vector& point, int (CEditGround::*shape)(const Vector&, int, int));
     bool IsAreaShown(const CMapParts& part) const;

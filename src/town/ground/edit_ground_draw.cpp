@@ -99,10 +99,7 @@ void CEditGround::DrawPartsCursor(int kind, Vector& cursorPos, Vector& shown, in
     }
     CEditArea& ground = *area[areaNo];
     const int under = ground.SearchPartsID(cursorPos);
-    bool fits = ground.CheckParts(part, cursorPos, rot);
-    if (part->StandsInRiver()) fits = FindRiverFor(*part, cursorPos) >= 0;
-    const EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
-    if (record && record->placed >= record->count) fits = false;
+    const bool fits = !CheckPlace(kind, cursorPos, rot).obstacle;
 
     const float unit = ground.GetUnitSize();
     const GridCell cell = ground.GetCell(cursorPos);
