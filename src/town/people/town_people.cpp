@@ -33,7 +33,8 @@ static constexpr TOWN_PERSON kTownPeople[kStoryTowns][kPeople] = {
      {"p26a", 3, 4, 0},
      {"p23a", 3, 5, 0},
      {"p21a", 7, 4, 0},
-     {"p22a", 7, 5, 0}},
+     {"p22a", 7, 5, 0},
+     {"p32a"}},  // has a stall
     {{"p49a", 3, 5, 1},
      {"p35a", 0, 3, 0},
      {"p37a", 2, 3, 0},
@@ -58,7 +59,12 @@ static constexpr TOWN_PERSON kTownPeople[kStoryTowns][kPeople] = {
      {"p56a", 6, 3, 0},
      {"p57a", 7, 3, 1},
      {"p58a", 7, 4, 1}},
-    {{"p64a", 3, 3, 0}, {"p62a", 4, 3, 0}, {"p63a", 9, 1, 0}, {"p61a", 10, 1, 0}},
+    {{"p64a", 3, 3, 0},
+     {"p62a", 4, 3, 0},
+     {"p63a", 9, 1, 0},
+     {"p61a", 10, 1, 0},
+     {"p75a"},    // has a stall
+     {"p74a"}},  // and a cellar
 };
 
 const TOWN_PERSON& GetEditCharaData(int town, int person) {
