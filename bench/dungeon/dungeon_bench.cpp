@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "battle/monster_record.h"
 #include "field_share.h"
@@ -12,8 +14,8 @@ namespace {
 // A fight: the hero runs about in a floor's largest room, with all its monsters around him.
 class Fight {
 public:
-    Fight() {
-        run.GoTo(12);
+    explicit Fight(int dungeon) : run(dungeon) {
+        run.GoTo(kFloor);
         const MAP_ROOM& room = *std::ranges::max_element(NowDngMap->layout.rooms, {},
                                                          [](const MAP_ROOM& each) { return each.w * each.h; });
         middle = CellCentre(room.x + 1, room.y + 1);
@@ -33,18 +35,22 @@ public:
     }
 
 private:
+    static constexpr int kFloor = 13;  // a random one everywhere
+
     DungeonRun run;
     Vector middle{};
     int frame = 0;
 };
 
 void Dungeon(benchmark::State& state) {
-    static Fight fight;
+    static std::optional<Fight> fight;
+    static int where = -1;
+    if (std::exchange(where, static_cast<int>(state.range(0))) != state.range(0)) fight.emplace(where);
     const FieldShare share;
-    for (auto _ : state) fight.Frame();
+    for (auto _ : state) fight->Frame();
     share.Report(state);
 }
-BENCHMARK(Dungeon)->Iterations(120)->Repetitions(20)->ReportAggregatesOnly(false);
+BENCHMARK(Dungeon)->DenseRange(0, kDungeons - 1)->Iterations(120)->Repetitions(20)->ReportAggregatesOnly(false);
 
 void FloorLayoutOfCode(benchmark::State& state) {
     int code = 0;

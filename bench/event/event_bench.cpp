@@ -31,7 +31,7 @@ static void EventWithTenActors(benchmark::State& state) {
     for (int i = 0; i < 30; i++) Frame();
     EdDebugEventEnable = 1;
     TownMode.start_event_no = -1;  // the arrival
-    RunEvent(kFarewell, TownWorld.NowCamera);
+    RunEvent(kFarewell);
     for (int i = 0; i < kUntilAllStand; i++) Frame();
     EdEventInfo.camera->FollowOff();
     EdEventInfo.camera->SetPos({-230, 120, 616, 1});

@@ -57,15 +57,11 @@ static void LayPieces(CDungeonMap& map) {
     }
 }
 
-// Some floors let only one member through until they have been crossed. On others one thirsts, or tools forget.
-static void SetZone(int floor) {
-    UserStatus->zone = -1;
+// On some floors one thirsts, or tools forget. Others are for one member, who goes ahead.
+static void SetZone() {
+    UserStatus->zone = UserStatus->WhoWalksAlone();
+    if (UserStatus->zone >= 0) return selectChrUnit(UserStatus->zone, 0);
     UserStatus->SetResLimmitZone();
-    const int member = ThisDungeon().WhoAlone(floor);
-    const bool wasCrossed = UserStatus->deepestFloor[Session.selectMapNo] > floor;
-    if (!Within(member, UserStatus->partySize) || wasCrossed) return;
-    UserStatus->zone = member;
-    selectChrUnit(member, 0);
 }
 
 // What is different on this floor, or one of the dungeon's remarks.
@@ -84,7 +80,7 @@ void DungeonMode::EnterFloor(int floor) {
     Session.BtUraDongeon = 0;
     UserStatus->SetNowFloor(floor);
     UserStatus->ClearEventFlag();
-    SetZone(floor);
+    SetZone();
     ClearBattle();
     ClearSystemMes();
     BtMapJumpLoad(fixed ? fixed->text : ThisDungeon().LookOf(floor).text);

@@ -89,6 +89,12 @@ void CDngStatusData::SetResLimmitZone() {
     if (limitZone[dungeon][floor] != -1 && GetDungeonRow(dungeon).MayHaveZone(floor)) zone = limitZone[dungeon][floor];
 }
 
+int CDngStatusData::WhoWalksAlone() const {
+    if (!Within(dungeon, kDungeons) || deepestFloor[dungeon] > floor) return -1;
+    const int who = GetDungeonRow(dungeon).WhoAlone(floor);
+    return who < partySize ? who : -1;
+}
+
 int CDngStatusData::GetAtraNum(int where, int onFloor) const {
     if (!Within(where, kPieceDungeons) || !Within(onFloor, kPieceFloors)) return 0;
     return static_cast<int>(std::ranges::count(pieceSlot[where][onFloor], kPieceTaken));

@@ -116,6 +116,8 @@ public:
     int ChkKills(int where, int onFloor) const;
     void InitResLimmitZone();
     void SetResLimmitZone();
+    // Who walks this floor alone: some let only one member through until they have been crossed. -1: all may.
+    int WhoWalksAlone() const;
 
     // Town pieces of a floor: how many were taken, and how many there are.
     int GetAtraNum(int where, int onFloor) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/battle_messages.h"
 #include "battle/monster_record.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
@@ -151,5 +152,41 @@ TEST_P(FixedFloors, HaveTheirStairsAndPieces) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Dungeons, FixedFloors, testing::Range(0, kDungeons));
+
+TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
+    constexpr int kForRuda = 13, kZoneOfMember = 11;
+    DungeonRun run(1);
+    Session.BtAllDrawFlag = 0;
+    std::ranges::fill(UserStatus->limitZone[1], -1);
+    UserStatus->partySize = 2;
+    UserStatus->GetItem(Item::TackBellows, 0);
+    run.GoTo(kForRuda);
+    EXPECT_EQ(UserStatus->zone, 1);
+    EXPECT_EQ(UserStatus->member, 1);
+    EXPECT_EQ(DngMessMan.mes, kZoneOfMember);
+    EXPECT_EQ(std::ranges::count(NowDngMap->cells, kBlind, &MAPPARTS::part), 1) << "her way";
+
+    run.GoTo(kForRuda + 1);
+    EXPECT_EQ(UserStatus->zone, -1);
+    run.GoTo(kForRuda);
+    EXPECT_EQ(UserStatus->zone, -1) << "now the pieces there can be taken";
+}
+
+TEST(DungeonMode, AGateSaysWhatItWaitsFor) {
+    constexpr int kElder = 3, kLacksKey = 40, kIsGuarded = 43;
+    DungeonRun run(1);
+    Session.BtAllDrawFlag = 0;
+    const auto stand = [&run] {
+        const int floor = UserStatus->floor;
+        StandAt(NowEventMan->FindSwitch(kEventOnward)->pos);
+        run.Frames(10);
+        EXPECT_EQ(UserStatus->floor, floor);
+        return DngMessMan.mes;
+    };
+    EXPECT_EQ(stand(), kLacksKey);
+    run.GoTo(kElder);
+    UserStatus->GetItem(NowDngMap->gateKeyNo, 0);  // left over from another floor
+    EXPECT_EQ(stand(), kIsGuarded);
+}
 
 }  // namespace

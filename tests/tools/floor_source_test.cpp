@@ -110,6 +110,8 @@ TEST_F(FloorSource, NamesTheLineOfAMistake) {
         {"DEF_PATS 80\nDEF_ENDS\n", "parts 0 to 70"},
         {"DEF_PATS 1\nPT_BASE \"wal.mds\", 1, 0, 0, 0, 0\nDEF_ENDS\n",
          "d09rest.floor:2: there is no wal.mds in d09.mpd"},
+        {"DEF_PATS 1\nPT_COLS \"way.mds\", 0\nPT_MARKER \"seal\", 1, 1, 0, 0, 1, 0\nDEF_ENDS\n",
+         "d09rest.floor:3: there is no object seal in way.model"},
         {"DEF_PATS 1\n\n", "DEF_ENDS is missing"},
         {"include _kit.floor\nPLAN\nv\n#\nPLAN_ENDS\n", "row 2, cell 1"},
         {"include _kit.floor\nPLAN\n.?\nPLAN_ENDS\n", "the sign ?"},

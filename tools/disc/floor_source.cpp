@@ -4,11 +4,13 @@
 #include <bit>
 #include <charconv>
 #include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "battle/floor.h"
 #include "core/numbers.h"
+#include "disc/model_source.h"
 #include "dungeon/map_definition.h"
 #include "dungeon/map_words.h"
 
@@ -363,28 +365,62 @@ fs::path FindPack(const fs::path& source) {
     throw SourceError(source, "has no folder of models in mpd_pack");
 }
 
-// Names with an extension are files of the pack. Sources of models and pictures have others.
-void CheckFile(const fs::path& pack, const Command& command) {
+// The source of a file of the pack. Those of models and pictures have other extensions than on the disc.
+fs::path FindFile(const fs::path& pack, const Command& command) {
     const fs::path name = command.text;
-    if (!name.has_extension()) return;
     std::vector<std::string> sources = {name.extension()};
     if (name.extension() == ".mds") sources = {".model", ".obj"};
     if (name.extension() == ".img") sources = {".img", ".pictures"};
     if (name.extension() == ".chr") sources = {".chr", ".monster"};
     for (const fs::path& folder : {pack, pack / kKitFolder}) {
         for (const std::string& extension : sources) {
-            if (fs::exists(folder / fs::path(name).replace_extension(extension))) return;
+            const fs::path file = folder / fs::path(name).replace_extension(extension);
+            if (fs::exists(file)) return file;
         }
     }
     command.Fail("there is no " + command.text + " in " + pack.filename().string());
 }
 
+// What commands name is there: files, and objects of the model or the shape before them.
+class PackChecker {
+public:
+    explicit PackChecker(fs::path pack) : pack(std::move(pack)) {}
+
+    void Check(const Command& command) {
+        if (fs::path(command.text).has_extension()) {
+            const fs::path file = FindFile(pack, command);
+            if (command.Is("PT_BASE")) model = file;
+            if (command.Is("PT_COLS") || command.Is("PT_CAM")) shape = file;
+        } else if (IsOfPart(*command.word) && command.word->text) {
+            const bool isMarker = command.Is("PT_MARKER") || command.Is("PT_HIT_MARKER");
+            const fs::path& file = isMarker ? shape : model;
+            if (file.empty()) command.Fail("the file with " + command.text + " comes before that");
+            if (!Objects(file).contains(command.text))
+                command.Fail("there is no object " + command.text + " in " + file.filename().string());
+        }
+    }
+
+private:
+    // Letters behind a double underscore say how an object is drawn.
+    const std::set<std::string>& Objects(const fs::path& file) {
+        const auto [found, isNew] = objects.try_emplace(file);
+        if (isNew) {
+            for (const SourceNode& node : ReadModel(file).nodes)
+                found->second.insert(node.name.substr(0, node.name.find("__")));
+        }
+        return found->second;
+    }
+
+    fs::path pack, model, shape;
+    std::map<fs::path, std::set<std::string>> objects;
+};
+
 class DefinitionWriter {
 public:
-    explicit DefinitionWriter(const fs::path& source) : source(source), pack(FindPack(source)) {}
+    explicit DefinitionWriter(const fs::path& source) : source(source), checker(FindPack(source)) {}
 
     void Write(const Command& command) {
-        CheckFile(pack, command);
+        checker.Check(command);
         Begin(command.word->name);
         const char* separator = " ";
         if (command.word->text) out += " \"" + command.text + "\"", separator = ", ";
@@ -412,7 +448,8 @@ private:
         out += word;
     }
 
-    fs::path source, pack;
+    fs::path source;
+    PackChecker checker;
     std::string out;
     int lines = 0;
 };
