@@ -44,6 +44,8 @@ constexpr int kPlaces = static_cast<int>(std::size(kDestinations));
 constexpr int kGardenMap = 60, kRoadsEndMap = 40;
 constexpr int kSoundUnfolds = 155;
 constexpr int kFadeFrames = 21;  // at least
+// What the map shows by its stage, IsLoadMapNo(): each has the country up to there, and beyond it empty paper.
+constexpr const char* kMapOfStage[] = {"tavoraki", "queen", "quessa", "moon", "nocthra", "lastdng"};
 
 struct WorldMap {
     enum Step { kRuns, kOpens, kCloses, kZoomsIn, kAsks, kZoomsOut, kLeavesHouse };
@@ -52,7 +54,8 @@ struct WorldMap {
     int block = 0;
     int step = kOpens;
     int frame = 0;
-    int place = 0;   // the destination under the cursor
+    int place = 0;  // the destination under the cursor
+    int stage = 0;  // how much of the world the map shows
     int answer = 1;  // 0: yes
     bool placesKnown = false;
     bool refuses = false;  // says that one can't go there
@@ -98,22 +101,45 @@ int Alpha() {
 
 // --- places
 
+namespace {
+
+// Maps that belong to the same place, and how much of the world whoever has been there knows.
+struct MapRange {
+    int8_t first, last, place, stage;
+};
+constexpr MapRange kRanges[] = {
+    {0, 0, 0, 0},    {1, 1, 2, 0},   {2, 2, 5, 1},    {3, 3, 7, 2},    {4, 4, 11, 3},   {11, 13, 2, 0},
+    {14, 18, 4, 0},  {19, 20, 5, 1}, {21, 21, 10, 3}, {22, 22, 8, 2},  {23, 23, 10, 3}, {24, 25, 13, 0},
+    {26, 26, 14, 0}, {27, 27, 8, 2}, {28, 28, 4, 0},  {29, 32, 10, 3}, {33, 33, 2, 0},  {34, 34, 9, 2},
+    {35, 35, 6, 1},  {36, 36, 8, 2}, {37, 37, 12, 3}, {38, 38, 13, 0}, {39, 39, 6, 1},  {40, 40, 13, 4},
+    {41, 41, 13, 3}, {42, 42, 8, 2}, {43, 45, 5, 1},  {47, 51, 13, 0}, {60, 61, 15, 5},
+};
+
+const MapRange& RangeOf(int map) {
+    const auto* range =
+        std::ranges::find_if(kRanges, [map](const MapRange& r) { return map >= r.first && map <= r.last; });
+    return range == std::end(kRanges) ? kRanges[0] : *range;
+}
+
+}  // namespace
+
 int MapNoTransFunc(int map) {
-    struct Range {
-        int8_t first, last, place;
-    };
-    static constexpr Range kRanges[] = {
-        {0, 0, 0},    {1, 1, 2},    {2, 2, 5},    {3, 3, 7},    {4, 4, 11},   {11, 13, 2},  {14, 18, 4},
-        {19, 20, 5},  {21, 21, 10}, {22, 22, 8},  {23, 23, 10}, {24, 25, 13}, {26, 26, 14}, {27, 27, 8},
-        {28, 28, 4},  {29, 32, 10}, {33, 33, 2},  {34, 34, 9},  {35, 35, 6},  {36, 36, 8},  {37, 37, 12},
-        {38, 38, 13}, {39, 39, 6},  {40, 41, 13}, {42, 42, 8},  {43, 45, 5},  {47, 51, 13}, {60, 61, 15},
-    };
     for (int i = 0; i < kPlaces; i++) {
         if (map >= kMapDungeon && kDestinations[i].map == map) return i;
     }
-    const auto* range =
-        std::ranges::find_if(kRanges, [map](const Range& r) { return map >= r.first && map <= r.last; });
-    return range == std::end(kRanges) ? 0 : range->place;
+    return RangeOf(map).place;
+}
+
+int IsLoadMapNo() {
+    constexpr int kLastOfRoad = 5;
+    int stage = -1;
+    for (int map = 0; map < kMaps; map++) {
+        if (SaveData->VisitMap(map, 0)) stage = std::max<int>(stage, RangeOf(map).stage);
+    }
+    for (int dungeon = 1; dungeon <= kLastOfRoad; dungeon++) {
+        if (SaveData->QuestDungeon(dungeon, 0)) stage = std::max(stage, dungeon - 1);
+    }
+    return stage;
 }
 
 int GetVisitInfo(int destination, int kind) {
@@ -150,7 +176,10 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
     ShowGarden();
     world.place = MapNoTransFunc(MapNo);
     world.position = {0, 0, 0, 1};
-    world.pack.Open("map/worldmap.chr", buffer);
+    world.stage = std::max(IsLoadMapNo(), 0);
+    char path[32];
+    std::snprintf(path, sizeof path, "map/%s.pac", kMapOfStage[world.stage]);
+    world.pack.Open(path, buffer);
     if (kind == kMoveAsked) {
         FindMenuTextures();
         MenuPadOn();
@@ -159,12 +188,16 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
 }
 
 static void BuildMap() {
-    EnterMenuTextures(world.block, {world.pack.File("worldmap.img")});
+    char picture[16], model[16];
+    std::snprintf(picture, sizeof picture, "w_map_1%d.img", world.stage + 1);
+    std::snprintf(model, sizeof model, "w_map1%d.cfg", world.stage + 1);
+    EnterMenuTextures(world.block,
+                      {world.pack.File("w_map_02.img"), world.pack.File(picture), world.pack.File("menumove.img")});
     if (world.kind == kMoveAsked) InitMenuMesSet(kMesWorldMap, world.pack.File("allmenu.mes"));
     CommonMenuMes3.Preset(4);
     world.arena.SetStorage(world.pack.Rest());
     MenuCharaFrame.Initialize();
-    MenuCharaFrame.LoadPackData(world.pack.Whole(0), "info.cfg", world.arena, world.arena);
+    MenuCharaFrame.LoadPackData(world.pack.Whole(0), model, world.arena, world.arena);
     MenuCharaFrame.motionNo = 0;
     MenuCharaFrame.motionFlags = kMotionHold;
     MenuCharaFrame.motionSpeed = -1;

@@ -13,3 +13,5 @@ void DrawMenuMove();
 // The destination, 0 to 15, to which a map belongs, and how often it was reached.
 int MapNoTransFunc(int map);
 int GetVisitInfo(int destination, int kind);
+// How much of the world the map shows, by the farthest place that was reached: 0 to 5. -1: nobody has been anywhere.
+int IsLoadMapNo();
