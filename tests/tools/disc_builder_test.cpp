@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "core/archive.h"
+#include "core/command_text.h"
 #include "core/pack.h"
 #include "disc/image_writer.h"
 #include "disc/picture.h"
@@ -24,16 +25,16 @@ protected:
         fs::create_directories((sources / name).parent_path());
         WriteResult(sources / name, TextBytes(text));
     }
-    // Two pixels: red, and blue that is half transparent where the format can say so.
-    void PutPng(const fs::path& name, uint32_t format) {
+    // Two pixels: red, and blue that is half transparent where the format can say so. Wider ones go on with nothing.
+    void PutPng(const fs::path& name, uint32_t format, uint32_t width = 2) {
         fs::create_directories((sources / name).parent_path());
         png_image png{};
         png.version = PNG_IMAGE_VERSION;
-        png.width = 2;
+        png.width = width;
         png.height = 1;
         png.format = format;
         png.colormap_entries = 2;
-        const uint8_t colours[] = {255, 0, 0, 255, 0, 0, 255, 128};
+        const uint8_t colours[12] = {255, 0, 0, 255, 0, 0, 255, 128};
         const uint8_t plain[] = {255, 0, 0, 0, 0, 255};
         const uint8_t indices[] = {0, 1};
         const void* pixels = format & PNG_FORMAT_FLAG_COLORMAP ? indices : format == PNG_FORMAT_RGB ? plain : colours;
@@ -161,6 +162,10 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"e01/mapinfo.cfg", "// Map\nBMG_NO 1\n", "/e01/mapinfo.cfg:2: unknown word \"BMG_NO\""},
         {"e01/mapinfo.cfg", "LIGHT_NO 13\n", "/e01/mapinfo.cfg:1: LIGHT_NO has numbers from 1 to 12, not 13"},
         {"e01/mapinfo.cfg", "\nROAD 0, \"p.pts\", 0, 0\n", "/e01/mapinfo.cfg:2: the scene has no part p"},
+        {"e01/mapinfo.cfg", "\nMAPJUMP 0, \"i01h00\"\n", "/e01/mapinfo.cfg:2: there is no room in/i01h00"},
+        {"e01/mapinfo.cfg", "GRD_IMG \"grd.img\", 1\n", "/e01/mapinfo.cfg:1: img.pak has no grd.img"},
+        {"e01/mapinfo.cfg", "SKY 1, \"sky.mds\", 0\n", "/e01/mapinfo.cfg:1: mds.pak has no sky.model"},
+        {"e01/mapinfo.cfg", "include hours.cfg\n", "/e01/mapinfo.cfg:1: there is no file hours.cfg"},
         {"in/i01h00/i01h00.cfg", "AMBIENT 1, 2\n", "/i01h00.cfg:1: AMBIENT takes a number, a number, a number"},
         {"a.scn/b.part", "cells 2 2 xxx\n", "/a.scn/b.part:1: there should be a letter for each of 4 cells"},
         {"a.scn/b.part", "\npeople 3 at 1 2 3 trun 4\n", "/a.scn/b.part:2: unknown word \"trun\""},
@@ -181,6 +186,54 @@ TEST_F(DiscBuilder, ErrorsBehindALinkNameTheFileItself) {
     fs::create_symlink("_shared", sources / "german");
     const std::string mistake = MistakeIn([&] { ConvertSources(sources); });
     EXPECT_NE(mistake.find("/_shared/words.mes:1: "), mistake.npos) << mistake;
+}
+
+// What a place takes from a kit, and how it differs.
+TEST_F(DiscBuilder, MapsIncludeOthersAndChangeTheirLight) {
+    Put("_kit/hours.cfg", "LIGHT_NO 1\nBG_COL 100, 200, 250\nFOG 900, 9000, 100, 200, 250, 110, 255\n");
+    Put("_kit/people.cfg", "BGM_NO 1\n");
+    Put("e02/mapinfo.cfg", "tint sky 0.5, 1, 1.2\nmist 300, 700, 0\ninclude hours.cfg\ninclude people.cfg\nBGM_NO 2\n");
+    const std::vector<NamedFile> files = ConvertSources(sources);
+    ASSERT_EQ(files.size(), 1u);
+    CCommandText text({reinterpret_cast<const char*>(files[0].data.data()), files[0].data.size()});
+    const auto read = [&](const char* word, const char* signature) {
+        std::vector<CommandArgument> arguments(kMaxCommandArguments);
+        for (std::string_view found; text.ReadWord(&found);) {
+            if (found == word && text.ReadArguments(signature, arguments) == ArgumentResult::Read) break;
+        }
+        return arguments;
+    };
+    EXPECT_EQ(read("BG_COL", "fff")[0].real, 50);
+    const auto fog = read("FOG", "ffiiiff");
+    EXPECT_EQ(fog[0].real, 300);
+    EXPECT_EQ(fog[2].integer, 50);
+    EXPECT_EQ(fog[4].integer, 255);
+    EXPECT_EQ(fog[5].real, 0);
+    EXPECT_EQ(read("BGM_NO", "i")[0].integer, 1);
+    EXPECT_EQ(read("BGM_NO", "i")[0].integer, 2);  // what is said last counts
+}
+
+// Parts, pictures, rooms and texts of a place are made one by one, and must fit.
+TEST_F(DiscBuilder, WhatDoesNotFitInAPlaceIsNoted) {
+    Put("e02/mapinfo.cfg",
+        "BLD_IMG \"bld.img\", 1\nBUILD \"h\", \"\", \"\", \"\", \"\", \"\", \"\", \"\", 0, 0, 0, 0, 0, 0\n");
+    Put("e02/scene.scn/h.part", "model _h.model\n");
+    Put("e02/scene.scn/_h.model", "usemtl water\nbox 0 0 0 1 1 1\nusemtl flat\nbox 0 0 0 1 1 1\n");
+    PutPng("e02/img.pak/bld.img/flat.png", PNG_FORMAT_RGBA, 3);
+    PutPng("e02/img.pak/water.img/water.png", PNG_FORMAT_RGBA);
+    PutPng("commenu/icons.img/icon.png", PNG_FORMAT_RGBA);
+    Put("e02/event.script", "function say(message words) { }\nentry 1 { say(100) say(101) }\n");
+    Put("e02/e02_1.mes", "[100] Good evening\n");
+    Put("e02/fconv.bin.mes", "[1] Good day\n");
+    testing::internal::CaptureStderr();
+    ConvertSources(sources);
+    const std::string notes = testing::internal::GetCapturedStderr();
+    for (const char* note : {"/e02/mapinfo.cfg:2: _h.model is drawn with the pictures of bld.img, which has no water",
+                             "/bld.img: flat has 3 x 1 pixels", "/icons.img: icon has no palette",
+                             "/event.script:2: no text of e02 has the number 101"}) {
+        EXPECT_NE(notes.find(note), notes.npos) << notes;
+    }
+    EXPECT_EQ(std::ranges::count(notes, '\n'), 4) << notes;
 }
 
 TEST_F(DiscBuilder, WhatLooksLikeASlipIsNoted) {

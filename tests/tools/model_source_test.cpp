@@ -53,6 +53,44 @@ TEST(ModelSource, PartsTurnAboutTheirPivots) {
     EXPECT_EQ(place, (Vector{5, 20, 7, 1}));
 }
 
+// Roads lie on the ground as it is drawn, and nothing grows on them or where something else is the ground.
+TEST(ModelSource, RoadsAndTreesFollowTheLand) {
+    WriteSource("tree.model", "usemtl tree\nv 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n");
+    const SourceModel model = ReadModel(WriteSource("country.model",
+                                                    "country -500 -500 500 500 100 900\nrise 300 600 n\nrough 60 250\n"
+                                                    "level -200 -200 200 200 40 150\nhole -200 -200 200 200\n"
+                                                    "usemtl grass\nground\nusemtl path\nroad 80 0 -200 60 -500 0 -900\n"
+                                                    "scatter tree.model 80 -500 -900 500 500\n"));
+    std::vector<const SourceFace*> ground;
+    std::vector<Vector> road, trees;
+    for (const SourceFace& face : model.nodes[0].faces) {
+        const std::string& name = model.materials[static_cast<size_t>(face.material)].name;
+        if (name == "grass") ground.push_back(&face);
+        if (name == "tree") trees.push_back(face.corners[0].position);
+        if (name != "path") continue;
+        for (const SourceCorner& corner : face.corners) road.push_back(corner.position);
+    }
+    const auto heightAt = [&](const Vector& p) {
+        for (const SourceFace* face : ground) {
+            const Vector &a = face->corners[3].position, &b = face->corners[1].position;  // north-west, south-east
+            if (p.x < a.x || p.x > b.x || p.z < a.z || p.z > b.z) continue;
+            const float x = (p.x - a.x) / (b.x - a.x), z = (p.z - a.z) / (b.z - a.z);
+            const float c = face->corners[0].position.y,
+                        d = face->corners[2].position.y;  // the corners that both halves have
+            return x + z < 1 ? a.y + (d - a.y) * x + (c - a.y) * z : b.y + (c - b.y) * (1 - x) + (d - b.y) * (1 - z);
+        }
+        return 40.0f;
+    };
+    ASSERT_FALSE(road.empty());
+    for (const Vector& p : road) EXPECT_NEAR(p.y, heightAt(p) + 1.2f, 0.1f) << p.x << ", " << p.z;
+    EXPECT_GT(trees.size(), 60u);
+    for (const Vector& p : trees) {
+        EXPECT_NEAR(p.y, heightAt(p) - 1, 0.1f);
+        EXPECT_FALSE(std::abs(p.x) < 200 && std::abs(p.z) < 200);
+        EXPECT_FALSE(std::abs(p.x - 30) < 40 && p.z < -200) << p.x << ", " << p.z;
+    }
+}
+
 TEST(ModelSource, MistakesAreReportedWithTheirLine) {
     const struct {
         const char *text, *message;
@@ -63,6 +101,8 @@ TEST(ModelSource, MistakesAreReportedWithTheirLine) {
         {"v 1 2 3\nf 1 1 2", "wrong.model:2: \"2\" names something that isn't there"},
         {"ball 0 0 0 1 1 1 9 o a", "wrong.model:1: \"o\" is one word too many on this line"},
         {"ball 0 0 0 1 1 1 9.5", "wrong.model:1: \"9.5\" isn't a whole number"},
+        {"\nroad 40 0 0 9 9", "wrong.model:2: there is no country before this line"},
+        {"default a 1\nball 0 0 0 1 1 $b", "wrong.model:2: nothing is called $b"},
         {"\ninclude none.model", "wrong.model:2: there is no file none.model"},
         {"o a\nparent b", "wrong.model:2: no object b before this one"},
         {"shadow\nball 0 0 0 1 1 1 30", "wrong.model: the shadow has more than 340 triangles"},

@@ -58,9 +58,11 @@ TEST(TownPictures, BrellinByDayAndNight) {
     EXPECT_LT(night, noon * 3 / 4);
 }
 
+class Towns : public testing::TestWithParam<int> {};
+
 // A thing that somebody brings back must be seen.
-TEST(TownPictures, BrellinsHousesHaveAFrameForEachThing) {
-    const TownGround town;
+TEST_P(Towns, HousesHaveAFrameForEachThing) {
+    const TownGround town(GetParam());
     for (const EDITPARTS_INFO& kind : EditPartsInfo.parts) {
         for (int element = 0; element < kPartsElements; element++) {
             ElementObjNames names;
@@ -73,6 +75,24 @@ TEST(TownPictures, BrellinsHousesHaveAFrameForEachThing) {
         }
     }
 }
+
+// As the development menu has it.
+TEST_P(Towns, TheLayoutOnTheDiscMeetsAllWishes) {
+    const TownGround town(GetParam());
+    SaveData->SetGameIntFlag(0, 100);
+    BuildWholeTown();
+    for (EDITPARTS_INFO& kind : EditPartsInfo.parts) kind.flags = 1;  // all feasts are over
+    town.Ground().RequestCheck();
+    int met = 0;
+    std::string open;
+    for (int kind = 0; kind < kPartKinds; kind++) {
+        met += EditPartsInfo.GetRequest(kind);
+        if (!EditPartsInfo.GetRequest(kind)) open += " " + std::to_string(kind);
+    }
+    EXPECT_EQ(met, EditPartsInfo.header) << "open:" << open;
+}
+
+INSTANTIATE_TEST_SUITE_P(Town, Towns, testing::Range(0, kStoryTowns));
 
 TEST(TownPictures, TheFrameOfTheBuildingCursorShinesWhereThePartCanStand) {
     const TownGround town;

@@ -18,6 +18,7 @@ struct CommandRule {
 struct CheckedCommand {
     std::string_view word;
     std::span<const CommandArgument> arguments;
+    int line = 0;
     std::function<void(const std::string& what)> fail;  // throws SourceError with the command's line
 };
 

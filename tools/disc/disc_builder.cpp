@@ -19,6 +19,7 @@
 #include "disc/part_source.h"
 #include "disc/person_source.h"
 #include "disc/pictures_source.h"
+#include "disc/place_check.h"
 #include "disc/room_source.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
@@ -32,14 +33,14 @@ static ByteVector ConvertFont(const fs::path& source) { return MakeTim2(DrawFont
 
 static ByteVector ConvertGaiji(const fs::path& source) { return MakeTim2(DrawGaiji(source)); }
 
-static ByteVector JoinPictures(const fs::path&, const std::vector<NamedFile>& files) {
+static ByteVector JoinPictures(const fs::path& folder, const std::vector<NamedFile>& files) {
     std::vector<ArchivePicture> pictures;
     for (const NamedFile& file : files) {
         const fs::path name = file.name;
         if (name.extension() != ".tm2") throw std::runtime_error(file.name + " isn't a picture");
         pictures.push_back({name.stem().string(), file.data});
-        NoteMade(Made::Picture, name.stem().string());
     }
+    NoteArchive(folder, pictures);
     return MakeImageArchive(pictures);
 }
 
@@ -182,6 +183,7 @@ static void ConvertFolder(const Source& folder, const std::string& discPath, std
 std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     std::vector<NamedFile> files;
     ConvertFolder({folder}, "", files);
+    CheckPlaces();
     ReportMissing();
     return files;
 }

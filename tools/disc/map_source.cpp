@@ -9,6 +9,7 @@
 
 #include "core/numbers.h"
 #include "disc/command_check.h"
+#include "disc/place_check.h"
 #include "disc/source_text.h"
 #include "town/map/formats.h"
 #include "town/map/map_commands.h"
@@ -96,7 +97,7 @@ public:
                     Read(inner, depth + 1);
                 }
             } else {
-                Check(command);
+                Check(command, source);
                 Put(command, depth > 0);
             }
         });
@@ -105,7 +106,7 @@ public:
     std::string text;
 
 private:
-    void Check(const CheckedCommand& command) const {
+    void Check(const CheckedCommand& command, const fs::path& source) const {
         for (const NumberRule& rule : kNumberRules) {
             if (rule.word != command.word) continue;
             const int number = command.arguments[rule.argument].integer;
@@ -113,12 +114,39 @@ private:
                 command.fail(std::string(command.word) + " has numbers from " + std::to_string(rule.first) + " to " +
                              std::to_string(rule.last) + ", not " + std::to_string(number));
         }
+        CheckFiles(command);
         const bool isPiece = IsPartCommand(command.word) || command.word == "ROAD" || command.word == "RIVER";
         const bool isObject = command.word == "GROUND" || command.word == "BUILD" || command.word == "WATER";
         if (!isPiece && !isObject) return;
         const std::string name = command.arguments[isPiece ? 1 : 0].text;
         const std::optional<fs::path> part = PartSource(map, isObject ? name + ".pts" : name);
-        if (part && part->empty()) command.fail("the scene has no part " + fs::path(name).stem().string());
+        if (!part) return;
+        if (part->empty()) command.fail("the scene has no part " + fs::path(name).stem().string());
+        const bool isHouse = command.word == "BUILD" || command.word == "BLD_PARTS";
+        const bool isWater = command.word == "WATER" || (command.word == "RIVER" && command.arguments[0].integer == 7);
+        const fs::path archive = Archive(isHouse ? "bld" : isWater ? "water" : "grd");
+        if (!archive.empty()) NotePartUse(source, command.line, *part, archive);
+    }
+
+    fs::path Archive(const std::string& name) const {
+        const fs::path folder = FindInFolder(map.parent_path(), "img.pak/" + name + ".img");
+        return folder.empty() ? FindInFolder(map.parent_path(), "img.pak/" + name + ".pictures") : folder;
+    }
+
+    // Archives of pictures, models and rooms that a command names.
+    void CheckFiles(const CheckedCommand& command) const {
+        const auto isThere = [&](const std::string& name) { return !FindInFolder(map.parent_path(), name).empty(); };
+        for (const CommandArgument& argument : command.arguments) {
+            const fs::path file = argument.text;
+            const std::string stem = file.stem().string();
+            if (file.extension() == ".img" && Archive(stem).empty()) command.fail("img.pak has no " + stem + ".img");
+            const bool isModel = file.extension() == ".mds";
+            if (isModel && !isThere("mds.pak/" + stem + ".model") && !isThere("mds.pak/" + stem + ".obj"))
+                command.fail("mds.pak has no " + stem + ".model");
+        }
+        if (command.word != "MAPJUMP") return;
+        const std::string place = command.arguments[1].text;
+        if (place != "dungeon" && !isThere("in/" + place)) command.fail("there is no room in/" + place);
     }
 
     // As the map has its own tints and mist, where it takes light and sky from another.

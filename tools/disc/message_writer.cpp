@@ -97,6 +97,7 @@ public:
     }
     void AddLine(std::string_view line, const Place& at);
     ByteVector Take(const fs::path& file);
+    const std::set<int>& Numbers() const { return numbers; }
 
 private:
     struct Message {
@@ -300,9 +301,14 @@ ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages) {
     return writer.Take(messages.empty() ? fs::path() : messages.front().file);
 }
 
+std::string MessageName(const fs::path& folder, int number) {
+    return fs::canonical(folder).string() + ':' + std::to_string(number);
+}
+
 ByteVector ConvertMessages(const fs::path& source) {
     MessageWriter writer;
     writer.room = Room();
     ReadMessages(writer, source, 0);
+    for (const int number : writer.Numbers()) NoteMade(Made::Message, MessageName(source.parent_path(), number));
     return writer.Take(source);
 }

@@ -17,5 +17,7 @@ struct SourceMessage {
 
 // Throws SourceError.
 ByteVector MakeMessageFile(const std::vector<SourceMessage>& messages);
+// The name by which NoteMade() knows a message of a folder.
+std::string MessageName(const std::filesystem::path& folder, int number);
 // The same for a whole file of messages.
 ByteVector ConvertMessages(const std::filesystem::path& source);

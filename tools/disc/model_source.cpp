@@ -692,12 +692,20 @@ ByteVector ConvertModel(const fs::path& source, const SourceValues& values) {
     return MakeModelFile(ReadModel(source, values), source);
 }
 
-ByteVector MakeModelFile(const SourceModel& model, const fs::path& source) {
-    for (const SourceMaterial& material : model.materials) {
-        const std::string& texture = material.look.texture;
-        if (texture.empty() || model.isCollision || model.isShadow) continue;
-        NoteUse(Made::Picture, texture, source, "no picture is named " + texture);
+std::set<std::string> PicturesOf(const SourceModel& model) {
+    std::set<std::string> pictures;
+    if (model.isCollision || model.isShadow) return pictures;
+    for (const SourceNode& node : model.nodes) {
+        for (const SourceFace& face : node.faces)
+            pictures.insert(model.materials[static_cast<size_t>(face.material)].look.texture);
     }
+    pictures.erase("");
+    return pictures;
+}
+
+ByteVector MakeModelFile(const SourceModel& model, const fs::path& source) {
+    for (const std::string& picture : PicturesOf(model))
+        NoteUse(Made::Picture, picture, source, "no picture is named " + picture);
     try {
         return model.isCollision ? BuildCollisionFile(model) : MakeModel(BuildNodes(model));
     } catch (const std::runtime_error& error) {

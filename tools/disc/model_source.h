@@ -3,6 +3,7 @@
 #pragma once
 
 #include <filesystem>
+#include <set>
 
 #include "disc/mesh_builder.h"
 #include "disc/source_text.h"
@@ -17,3 +18,5 @@ SourceModel ReadModel(const std::filesystem::path& source, const SourceValues& v
 SourceModel ReadModel(SourceText text, float size = 1);
 // `source` is named when something is wrong.
 ByteVector MakeModelFile(const SourceModel& model, const std::filesystem::path& source);
+// What its shapes are painted with; none for collision files and shadows.
+std::set<std::string> PicturesOf(const SourceModel& model);

@@ -1,5 +1,6 @@
 #include "disc/notes.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <set>
 #include <tuple>
@@ -13,11 +14,13 @@ struct Use {
     std::string name;
     std::string file;
     std::string what;
+    int line = 0;
     auto operator<=>(const Use&) const = default;
 };
 
 std::set<std::pair<Made, std::string>> made;
 std::set<Use> uses;
+std::set<Use> flaws;
 
 }  // namespace
 
@@ -31,14 +34,24 @@ void Note(const std::filesystem::path& file, int line, const std::string& what) 
 
 void NoteMade(Made kind, const std::string& name) { made.emplace(kind, name); }
 
-void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what) {
-    uses.insert({kind, name, file.string(), what});
+void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what, int line) {
+    uses.insert({kind, name, file.string(), what, line});
+}
+
+void NoteFlaw(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what) {
+    flaws.insert({kind, name, file.string(), what});
 }
 
 void ReportMissing() {
+    for (const Use& flaw : flaws) {
+        const auto isMeant = [&](const Use& use) { return use.kind == flaw.kind && use.name == flaw.name; };
+        if (std::ranges::any_of(uses, isMeant)) Note(flaw.file, flaw.what);
+    }
     for (const Use& use : uses) {
-        if (!made.contains({use.kind, use.name})) Note(use.file, use.what);
+        if (made.contains({use.kind, use.name})) continue;
+        use.line > 0 ? Note(use.file, use.line, use.what) : Note(use.file, use.what);
     }
     made.clear();
     uses.clear();
+    flaws.clear();
 }

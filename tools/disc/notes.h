@@ -11,8 +11,11 @@
 void Note(const std::filesystem::path& file, const std::string& what);
 void Note(const std::filesystem::path& file, int line, const std::string& what);
 
-enum class Made { Picture, Tune };
+enum class Made { Picture, Tune, Message };
 void NoteMade(Made kind, const std::string& name);
 // `what` is the note when nobody makes it.
-void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what);
+void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what,
+             int line = 0);
+// Something is wrong with it, which only matters to whoever uses it.
+void NoteFlaw(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what);
 void ReportMissing();

@@ -8,6 +8,7 @@
 #include "core/formats.h"
 #include "disc/geometry.h"
 #include "disc/model_source.h"
+#include "disc/place_check.h"
 #include "disc/source_text.h"
 #include "town/map/formats.h"
 #include "town/map/map_records.h"
@@ -46,6 +47,7 @@ struct Part {
     std::vector<Element> elements;
     ByteVector models[kPartsModels];
     std::vector<EPARTS_FUNC_DATA> points;
+    std::vector<PartPicture> pictures;
 };
 
 struct PointWord {
@@ -160,12 +162,18 @@ private:
         part.elements.push_back(element);
     }
 
+    ByteVector ReadPartModel(const fs::path& file) {
+        const SourceModel model = ReadModel(file, text.Values());
+        for (const std::string& name : PicturesOf(model)) part.pictures.push_back({file, name});
+        return MakeModelFile(model, file);
+    }
+
     bool ReadModels(const std::string& word) {
         const auto found = std::ranges::find(kModelWords, word, &ModelWord::word);
         if (found == std::end(kModelWords)) return false;
         for (int i = 0; i < found->count && (i == 0 || text.HasMore()); i++) {
             const fs::path file = text.Beside(text.Word());
-            if (withModels) part.models[found->first + i] = ConvertModel(file, text.Values());
+            if (withModels) part.models[found->first + i] = ReadPartModel(file);
         }
         return true;
     }
@@ -323,7 +331,11 @@ static ByteVector MakePartFile(const Part& part) {
     return out.Take();
 }
 
-ByteVector ConvertPart(const fs::path& source) { return MakePartFile(PartParser(SourceText(source), true).Read()); }
+ByteVector ConvertPart(const fs::path& source) {
+    const Part part = PartParser(SourceText(source), true).Read();
+    NotePart(source, part.pictures);
+    return MakePartFile(part);
+}
 
 ByteVector ConvertPart(SourceText text, const ByteVector& model, const ByteVector& collision) {
     Part part = PartParser(std::move(text), true).Read();

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "disc/image_writer.h"
-#include "disc/notes.h"
 #include "disc/picture_changes.h"
+#include "disc/place_check.h"
 #include "disc/source_text.h"
 
 namespace fs = std::filesystem;
@@ -87,8 +87,8 @@ ByteVector ConvertPictures(SourceText text, const fs::path& source) {
     std::vector<ArchivePicture> pictures;
     for (const auto& [name, picture] : reader.pictures) {
         pictures.push_back({name, MakePicture(picture)});
-        NoteMade(Made::Picture, name);
     }
+    NoteArchive(source, pictures);
     try {
         return MakeImageArchive(pictures);
     } catch (const std::runtime_error& error) {

@@ -48,7 +48,9 @@ struct Variable {
 
 class ScriptCompiler {
 public:
-    explicit ScriptCompiler(std::vector<Token> tokens) : tokens(std::move(tokens)) {}
+    // `texts` is the folder whose messages numbers stand for, if it is known.
+    explicit ScriptCompiler(std::vector<Token> tokens, std::filesystem::path texts = {})
+        : tokens(std::move(tokens)), texts(std::move(texts)) {}
     ByteVector Compile();
 
 private:
@@ -128,6 +130,7 @@ private:
     int HiddenSlot(int& slot) { return slot < 0 ? slot = NewSlots(1) : slot; }
 
     std::vector<Token> tokens;
+    std::filesystem::path texts;
     size_t next = 0;
     ScriptProgram program;
     std::vector<SourceMessage> messages;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "disc/notes.h"
 #include "disc/script_compiler.h"
 #include "disc/source.h"
 
@@ -210,6 +211,14 @@ void ScriptCompiler::Argument(const Parameter& parameter) {
         const int number = static_cast<int>(messages.size()) + 1;
         messages.push_back({number, text.text, text.file, text.line});
         return EmitInt(number);
+    }
+    const Token& token = Peek();
+    // Among answers to a talk, a number can be that of an event.
+    const bool isText = parameter.type == Type::kMessage && !parameter.isRepeated;
+    if (isText && token.kind == Token::kInt && !texts.empty()) {
+        NoteUse(Made::Message, MessageName(texts, token.number), token.file,
+                "no text of " + texts.filename().string() + " has the number " + std::to_string(token.number),
+                token.line);
     }
     Expression(parameter.type == Type::kMessage ? Type::kInt : parameter.type);
 }

@@ -10,7 +10,17 @@ using namespace ScriptFile;
 
 static constexpr int kMaxSlots = 127;  // of the 128 values that a script has in the game
 
-ByteVector ConvertScript(const std::filesystem::path& source) { return ScriptCompiler(ReadTokens(source)).Compile(); }
+// A place's scenes and talks have their texts beside its script. Who has none of one kind says what others say.
+static std::filesystem::path TextsOf(const std::filesystem::path& script) {
+    const std::filesystem::path folder = script.parent_path();
+    const std::filesystem::path scenes = FindInFolder(folder, folder.filename().string() + "_1.mes");
+    const std::filesystem::path talks = FindInFolder(folder, "fconv.bin.mes");
+    return scenes.empty() || talks.empty() ? "" : folder;
+}
+
+ByteVector ConvertScript(const std::filesystem::path& source) {
+    return ScriptCompiler(ReadTokens(source), TextsOf(source)).Compile();
+}
 
 ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text) {
     return ScriptCompiler(ReadTokens(source, text)).Compile();

@@ -1,0 +1,76 @@
+#include "disc/place_check.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <map>
+#include <set>
+
+#include "core/formats.h"
+#include "disc/notes.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct PartUse {
+    fs::path map;
+    int line;
+    fs::path part, archive;
+};
+
+// By the files themselves: places share them by links.
+std::map<fs::path, std::vector<PartPicture>> parts;
+std::map<fs::path, std::set<std::string>> archives;
+std::vector<PartUse> uses;
+
+}  // namespace
+
+void NotePart(const fs::path& part, const std::vector<PartPicture>& pictures) { parts[fs::canonical(part)] = pictures; }
+
+void NoteArchive(const fs::path& archive, std::span<const ArchivePicture> pictures) {
+    const fs::path file = fs::canonical(archive);
+    // But for those of the people whom menus show.
+    const bool isForMenus =
+        std::ranges::find(file, "commenu") != file.end() &&
+        std::ranges::none_of(file, [](const fs::path& folder) { return folder.extension() == ".chr"; });
+    std::set<std::string>& names = archives[file];
+    for (const ArchivePicture& picture : pictures) {
+        names.insert(picture.name);
+        NoteMade(Made::Picture, picture.name);
+        const auto number = [&](size_t field) {
+            uint16_t value = 0;
+            std::memcpy(&value, &picture.tim2[Tim2::kPictureHeader + field], sizeof value);
+            return value;
+        };
+        const unsigned width = number(Tim2::kWidth), height = number(Tim2::kHeight);
+        if (!std::has_single_bit(width) || !std::has_single_bit(height)) {
+            NoteFlaw(Made::Picture, picture.name, archive,
+                     picture.name + " has " + std::to_string(width) + " x " + std::to_string(height) +
+                         " pixels: on models, both must be 8, 16, 32, 64, 128, 256 or 512");
+        }
+        if (isForMenus && number(Tim2::kColours) == 0)
+            Note(archive, picture.name + " has no palette, as menus need it");
+    }
+}
+
+void NotePartUse(const fs::path& map, int line, const fs::path& part, const fs::path& archive) {
+    uses.push_back({map, line, fs::canonical(part), fs::canonical(archive)});
+}
+
+void CheckPlaces() {
+    std::set<std::pair<fs::path, std::string>> noted;
+    for (const PartUse& use : uses) {
+        const auto archive = archives.find(use.archive);
+        if (archive == archives.end()) continue;
+        for (const PartPicture& picture : parts[use.part]) {
+            if (archive->second.contains(picture.name) || !noted.emplace(use.archive, picture.name).second) continue;
+            Note(use.map, use.line,
+                 picture.model.filename().string() + " is drawn with the pictures of " +
+                     use.archive.filename().string() + ", which has no " + picture.name);
+        }
+    }
+    parts.clear();
+    archives.clear();
+    uses.clear();
+}
