@@ -71,6 +71,8 @@ Vector get_obj_scale(const OBJ_HANDLE& handle);
 
 CFrameVu1* GetItemFrame(int slot);  // 0 only
 void DeleteItemFrame(int slot);
+// The item whose files the script has loaded last, for what outlives the event. Null: they aren't there.
+CFrameVu1* BuildItem(CDataAlloc2& arena, int textureBlock);
 CActionSeq* GetActSeq(int sequence);    // 0 to 9
 OBJ_ANIME_SEQ* GetObjAnime(int anime);  // 0 to 15
 int SetWorkFlag(int flag, int value);   // 0 to 31. 0: there is no such flag

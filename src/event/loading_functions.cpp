@@ -323,13 +323,18 @@ int EventFunctions::_LOAD_ITEM_FILE(const CScriptArgs& args) {
     return !itemPicture.empty() && !itemModel.empty();
 }
 
+CFrameVu1* BuildItem(CDataAlloc2& arena, int textureBlock) {
+    if (itemPicture.empty() || itemModel.empty() || ReadBGSync()) return nullptr;
+    const LOADTEXTURE_INFO2 picture[] = {{Keep(itemPicture, arena), textureBlock}};
+    TexManager.DeleteTextureBlock(textureBlock);
+    TexManager.LoadTextureBlockEX(textureBlock, picture);
+    return LoadMDSFile(itemModel, arena);
+}
+
 // 50 LOAD_ITEM(slot)
 int EventFunctions::_LOAD_ITEM(const CScriptArgs& args) {
-    if (args.Int(0) != 0 || itemPicture.empty() || itemModel.empty() || ReadBGSync()) return 0;
+    if (args.Int(0) != 0) return 0;
     DeleteItemFrame(0);
-    const LOADTEXTURE_INFO2 picture[] = {{Keep(itemPicture, GetEventBuffer()), kItemBlock}};
-    TexManager.DeleteTextureBlock(kItemBlock);
-    TexManager.LoadTextureBlockEX(kItemBlock, picture);
-    EdEventInfo.item_frame = LoadMDSFile(itemModel, GetEventBuffer());
+    EdEventInfo.item_frame = BuildItem(GetEventBuffer(), kItemBlock);
     return EdEventInfo.item_frame != nullptr;
 }

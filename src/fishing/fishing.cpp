@@ -23,6 +23,7 @@ namespace {
 constexpr int kMostFish = 6;
 constexpr int kMostWalls = 1228;
 constexpr int kSounds = 47;
+constexpr int kBaitUnits = 8192;  // for its model and picture
 
 struct Bait {
     int item;
@@ -47,6 +48,7 @@ struct FishingPlace {
     CFish* Get(int i) const { return fish && Within(i, kMostFish) ? &fish[i] : nullptr; }
 };
 constinit FishingPlace place;
+constinit CDataAlloc2 baitMemory;
 
 }  // namespace
 
@@ -56,6 +58,7 @@ void FishingInit() {
     place = FishingPlace();
     FishingWater = FISHING_WATER();
     FishingTackle = FISHING_TACKLE();
+    baitMemory.SetStorage({});
 }
 
 void FishingLoad(CDataAlloc2& arena, int textureBlock) {
@@ -71,6 +74,7 @@ void FishingLoad(CDataAlloc2& arena, int textureBlock) {
         FishingTackle.float_->SetAttr(attr, 1, kAttrConstColor);
     }
     place.walls = arena.Make<CCPoly>(kMostWalls);
+    baitMemory.SetStorage({arena.Alloc64(kBaitUnits), size_t{kBaitUnits} * kUnitSize});
     SndSPSeLoad(kSounds);
 }
 
@@ -191,6 +195,12 @@ int FishingGetEsaItemNo() { return place.bait < 0 ? -1 : kBaitTable[place.bait].
 void FishingDeleteEsa() {
     FishingTackle.bait = nullptr;
     place.bait = -1;
+}
+
+CDataAlloc2& FishingEsaBuffer() {
+    FishingTackle.bait = nullptr;
+    baitMemory.Clear();
+    return baitMemory;
 }
 
 void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock) {

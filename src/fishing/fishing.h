@@ -38,6 +38,8 @@ int FishingGetEsaItemNo();  // -1: none
 void FishingDeleteEsa();
 // An item becomes the bait, with its model; the one before goes back into the bag.
 void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock);
+// Where that model can lie as long as it hangs on the hook. Empty: the one before is gone.
+CDataAlloc2& FishingEsaBuffer();
 
 // --- The line
 

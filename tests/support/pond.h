@@ -12,10 +12,13 @@
 class Pond : public TownVisit {
 public:
     Pond() : TownVisit(kMapNone) {
-        static constexpr int kPondScene = 20;
         Frames(12);
         TownMode.start_event_no = -1;  // no arrival
         EdDebugEventEnable = 1;
+        GoThere();
+    }
+    static void GoThere() {
+        static constexpr int kPondScene = 20;
         RunEvent(kPondScene);
         for (int i = 0; i < 300 && TownMode.GameMode != kTownFishing; i++) Frame();
         if (TownMode.GameMode != kTownFishing) Stop("he doesn't get to the pond\n");

@@ -58,7 +58,9 @@ int EventFunctions::_EXIT_FISHING(const CScriptArgs&) {
 
 // 994 SET_FISHING_ESA(bait)
 int EventFunctions::_SET_FISHING_ESA(const CScriptArgs& args) {
-    constexpr int kItemBlock = 40;
-    FishingLoadEsa(args.Int(0), GetItemFrame(0), kItemBlock);
+    // It hangs there when the event is over: the item that the event has loaded goes with it.
+    constexpr int kBaitBlock = 56;
+    CFrameVu1* const model = BuildItem(FishingEsaBuffer(), kBaitBlock);
+    FishingLoadEsa(args.Int(0), model, kBaitBlock);
     return 1;
 }
