@@ -181,6 +181,7 @@ int IsLastWeapon(int weapon) {
 }
 
 int IsNotBuildUpWeapon(int item) {
+    if (RareFishFor(item) > 0) return 0;
     const WEAPON_LIST* data = item < kFirstWeapon ? nullptr : GetWeaponData(item);
     return data == nullptr || data->becomes[0] == 0 ? 1 : 0;
 }

@@ -92,7 +92,7 @@ TEST_F(Weapons, CanBeBuiltUpAlongTheirLines) {
         WEAPON_HAVE weapon = Make(number);
         ASSERT_EQ(EnableBuildUpModel(list, &weapon), 1);
         const bool byFish = number == ScalingKnife || number == GuttingKnife;
-        EXPECT_EQ(list[0].target < 0, IsNotBuildUpWeapon(number) && !byFish) << number;
+        EXPECT_EQ(list[0].target < 0, IsNotBuildUpWeapon(number)) << number;
         EXPECT_FALSE(IsLastWeapon(number) && list[0].target >= 0) << number;
         for (int i = 0; list[i].target >= 0 && !byFish; i++) {
             SCOPED_TRACE(testing::Message() << number << " to " << list[i].target);

@@ -3,6 +3,7 @@
 #include "disc/message_writer.h"
 #include "menu/menu_messages.h"
 #include "party/journey.h"
+#include "party/things.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
 #include "screens/members/quick_member.h"
@@ -107,22 +108,23 @@ TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
     EXPECT_EQ(answer, 2);
 }
 
-TEST_F(DungeonScreens, LeavingCostsHalfTheMoneyWithoutAString) {
+TEST_F(DungeonScreens, LeavingCostsAStringOrHalfTheMoney) {
+    const auto leave = [this] {
+        BattleMenuInit(kBlocks, kMenuInDungeon);
+        Run(30, 0, StepMenu);
+        Press({kPadDown, kPadDown, kPadDown, kPadDown, kPadCross}, StepMenu);
+        Run(40, 0, StepMenu);
+        SaveShown("menu_leave_dungeon");
+        Press({kPadUp}, StepMenu);
+        EXPECT_EQ(Run(1, kPadCross, StepMenu), 0);
+        EXPECT_EQ(MenuMapJumpMode, 1);
+    };
     party->LostItem(Item::BallOfString);
+    PutAtHand(0, Item::BallOfString, 0);
     party->money = 101;
-    const auto step = StepMenu;
-    BattleMenuInit(kBlocks, kMenuInDungeon);
-    Run(30, 0, step);
-    for (int i = 0; i < 4; i++) {
-        Run(1, kPadDown, step);
-        Run(1, 0, step);
-    }
-    Run(1, kPadCross, step);
-    Run(40, 0, step);
-    SaveShown("menu_leave_dungeon");
-    Run(1, kPadUp, step);
-    Run(1, 0, step);
-    EXPECT_EQ(Run(1, kPadCross, step), 0);
+    leave();
+    EXPECT_EQ(party->money, 101);
+    EXPECT_LT(party->SearchItemIndexNo(Item::BallOfString), 0) << "it is used up, at hand, too";
+    leave();
     EXPECT_EQ(party->money, 51);
-    EXPECT_EQ(MenuMapJumpMode, 1);
 }

@@ -13,7 +13,7 @@
 #include "screens/weapons/weapon_models.h"
 #include "screens/weapons/weapon_scenes.h"
 
-static constexpr int kSoundHeals = 19, kSoundHarms = 107, kSoundStrengthens = 111;
+static constexpr int kSoundHarms = 107, kSoundStrengthens = 111;
 static constexpr int kFirstCureMessage = 418;  // what was cured
 static constexpr int kVarnholt = 5;
 

@@ -22,6 +22,7 @@
 #include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
+#include "party/possessions.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "screens/in_game_menu.h"
@@ -332,7 +333,7 @@ static int LeaveFloor() {
     CDngStatusData& status = *InGameMenu.status;
     switch (GetEscapeDngFlag()) {
         case 0: status.money = static_cast<uint16_t>(status.money - status.money / 2); break;
-        case 1: status.LostItem(Item::BallOfString); break;
+        case 1: DeleteItemAfterUseItem(Item::BallOfString, &status.pack); break;
         default: break;
     }
     MenuMapJumpMode = 1;
@@ -505,8 +506,8 @@ static void DrawWhatItCosts(int x, int y, int alpha) {
     CommonMoneyBoardDraw(x + 16, y - 30, status.money, alpha);
     DrawIconParts(Item::BallOfString, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
     DrawMenu2DSprite(BtStatus, {x + 62, y + 36, 16, 16}, {96, 88, 16, 16}, alpha);
-    const auto held = std::ranges::count(status.pack.number, Item::BallOfString);
-    DrawMenuNumber(static_cast<int>(held), x + 98, y + 38, StayTex, {0, 176, 12, 12}, 1, alpha);
+    const int held = GetNowItemNum(Item::BallOfString, &status.pack);
+    DrawMenuNumber(held, x + 98, y + 38, StayTex, {0, 176, 12, 12}, 1, alpha);
     ShowMenuMes(CommonMenuMes1, kThing, {Item::BallOfString + kNames});
     CommonMenuMes1.alpha = alpha;
     CommonMenuMes1.lines = 1;

@@ -24,6 +24,7 @@ namespace {
 
 enum Kind { kLevelUp, kBreak, kBuildUp, kRecover, kFirstCure };
 constexpr int kGreatBuildUp = 21;  // the sound when nothing better can come
+constexpr int kSwallows = 26;      // the frame in which one hears that somebody drinks
 constexpr int kMusicStep = 7;      // a frame
 
 struct Scene {
@@ -81,8 +82,9 @@ void CWeaponLevelUp::Start(int newKind, Bytes buffer, int textureBlock) {
     message = scene.message;
     files.Start(buffer);
     files.AddPath((std::string("commenu/effect/") + scene.file).c_str());
-    const bool last = kind == kBuildUp && IsLastWeapon(value);
-    if (scene.sound >= 0) SndSPSeLoadBG(last ? kGreatBuildUp : scene.sound, files.Rest());
+    sound = scene.sound;
+    if (kind == kBuildUp && IsLastWeapon(value)) sound = kGreatBuildUp;
+    if (sound >= 0) SndSPSeLoadBG(sound, files.Rest());
 }
 
 void CWeaponLevelUp::SetLevelUpValue(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock) {
@@ -142,7 +144,7 @@ void CWeaponLevelUp::Build() {
     model.motionNo = scene.motion;
     model.motionFlags = kMotionHold | kMotionRestart;
     if (model.model) model.Step();
-    if (scene.sound >= 0) SndSPSePlay(scene.sound, -1);
+    if (sound >= 0) SndSPSePlay(sound, -1);
 }
 
 int CWeaponLevelUp::TakeChange() {
@@ -166,6 +168,7 @@ void CWeaponLevelUp::Step() {
         stage = kPlays;
     } else if (stage == kPlays) {
         frame++;
+        if (kind == kSceneDrank && frame == kSwallows) ComMenuSePlay(kSoundHeals);
         if (!model.model || model.motionStatus == kMotionEnds || model.motionStatus == kMotionNone) stage = kSays;
     }
 }

@@ -14,7 +14,7 @@
 #include "menu/menu_files.h"
 #include "party/held_item.h"
 
-inline constexpr int kSoundMends = 24;
+inline constexpr int kSoundMends = 24, kSoundHeals = 19;
 
 // Scenes of a cure, by what it did.
 enum CureScene {
@@ -71,6 +71,7 @@ private:
     Stage stage = kIdle;
     int frame = 0;
     bool changes = false;  // the weapon's change is still to come
+    int sound = -1;
     int block = 0;
     int x = 0, y = 0;
     int name = -1, value = 0, message = -1;  // of what is said
