@@ -163,6 +163,17 @@ UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
 
 }  // namespace
 
+bool IsForWeapons(int item) { return item == Item::MendingWax || item == Item::MastersMark; }
+
+bool IsForMembers(int item) {
+    const ITEM_LIST* data = GetItemData(item);
+    if (data == nullptr) return false;
+    if (item == Item::SmellingSalts || (data->uses & (kEaten | kFromHome))) return true;
+    constexpr uint32_t kCauses = kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue;
+    const uint32_t used = kForGood | kCuresAll | (InDungeon() ? kStrengthens : 0), thrown = InDungeon() ? kCauses : 0;
+    return ((data->uses & kUsed) && (data->effects & used)) || ((data->uses & kThrown) && (data->effects & thrown));
+}
+
 bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member) {
     if (weapon.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return false;
     if (weapon.level >= kMostLevel || weapon.number == GetDefaultWeaponNo(member)) return false;

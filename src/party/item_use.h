@@ -9,6 +9,9 @@ enum UseResult { kNotUsable, kItemUsed, kWeaponMended };
 
 // The caller takes the item away when it was used. The weapon, if any, belongs to the member.
 UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon);
+// What an item can be used on: a member, as it is here in town or below, or a weapon.
+bool IsForMembers(int item);
+bool IsForWeapons(int item);
 // Whether a master's mark can raise the level of a member's weapon.
 bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member);
 // What the last use raised by how much, or to what, for its message.

@@ -13,6 +13,7 @@
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
 #include "party/item_tables.h"
+#include "party/item_use.h"
 #include "party/possessions.h"
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
@@ -66,7 +67,7 @@ static void DrawLifeAndWeapon(int x, int y, int member, int alpha) {
     const int lifeLength = 153 * maxLife / 200;
     const auto now = static_cast<float>(life), most = static_cast<float>(maxLife);
     DrawStatusBar(x + 28, y + 65, lifeLength, now, most, LifeColour(now, most), alpha);
-    DrawStatusNumberNowAndMax(life, maxLife, x + 100 + lifeLength, y + 68, 4, alpha);
+    DrawStatusNumberNowAndMax(life, maxLife, x + 60 + lifeLength, y + 68, 4, alpha);
 
     const WEAPON_HAVE* weapon = EquippedWeapon(member);
     if (!weapon) weapon = &ItemScreen.board.hand.weapon;
@@ -74,7 +75,7 @@ static void DrawLifeAndWeapon(int x, int y, int member, int alpha) {
     const int maxDurability = std::max<int>(weapon->maxDurability, 1), weaponLength = 153 * maxDurability / 99;
     DrawStatusBar(x + 28, y + 81, weaponLength, weapon->durability, static_cast<float>(maxDurability), kBarWeapon,
                   alpha);
-    DrawStatusNumberNowAndMax(GetDispVolumeForFloat(weapon->durability), maxDurability, x + 100 + weaponLength, y + 84,
+    DrawStatusNumberNowAndMax(GetDispVolumeForFloat(weapon->durability), maxDurability, x + 60 + weaponLength, y + 84,
                               4, alpha);
 }
 
@@ -116,7 +117,7 @@ static void DrawMember(int x, int y, int member, int alpha) {
     MenuTextureReload(CharaStatus->block);
     DrawMemberTabs(x, y, member, alpha);
     DrawMenu2DSprite(CharaStatus, {x, y + 1, 252, 134}, {0, 80, 252, 134}, alpha);
-    DrawMenuNumber(status.memberValue[member], x + 116, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
+    DrawMenuNumber(status.memberValue[member], x + 100, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
     if (screen.model == ITEM_SCREEN::kModelShown && member < status.partySize) {
         MenuTextureReload(InGameMenu.block.screen);
         MGSetWindowRect({x + 130, 93, 118, 63});
@@ -135,7 +136,7 @@ static void DrawMember(int x, int y, int member, int alpha) {
         DrawIconParts(weapon->number, x + 22, y + 16, 0, MenuDispRc.h, alpha, 0);
         WEAPON_HAVE effective;
         WeaponAllValueSet(weapon, &effective, 0);
-        DrawMenuNumber(effective.value[0], x + 78, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
+        DrawMenuNumber(effective.value[0], x + 54, y + 36, CharaStatus, {256, 96, 12, 14}, 1, alpha);
     }
     MenuTextureReload(BtStatus);
     CharaStatusMsgDraw(x + 110, y + 20, member, 0, alpha);
@@ -216,37 +217,18 @@ static Spot CursorSpot() {
 
 // Where the thing in the hand could go.
 static void DrawGuideArrows(int item) {
+    constexpr int kPeriod = 60;
     static int frame = 0;
+    frame = (frame + 1) % kPeriod;
     const ITEM_LIST* data = GetItemData(item);
-    if (!data) return;
-    frame = (frame + 1) % 60;
-    if (frame >= 30) return;
-    const bool down = InGameMenu.status->life[ItemScreen.member] <= 0;
-    const bool inDungeon = InGameMenu.host == kMenuInDungeon;
-    bool toHand = false, toMember = false, toWeapon = false;
-    switch (data->itemClass) {
-        case 1:
-            toHand = true;
-            toMember = (item >= Item::WellWater && item <= Item::HillCheese) || item == Item::SaltSausage;
-            break;
-        case 2:
-            toMember = true;
-            toHand = inDungeon && item >= Item::SleepyPlum && item <= Item::SaltSausage && item != Item::CrackQuince;
-            break;
-        case 3:
-            toWeapon = item == Item::MendingWax || item == Item::MastersMark;
-            toMember = item == Item::SmellingSalts;
-            toHand = down;
-            break;
-        default: toMember = item == Item::SwiftFeather;
-    }
+    if (!data || frame >= kPeriod / 2) return;
     const auto arrow = [](int x, int y) {
         for (int k = 0; k < 2; k++) DrawMenu2DSprite(BtStatus, {x, y - 20 * k, 40, 20}, {216 - 40 * k, 0, 40, 20}, 128);
     };
     MenuTextureReload(BtStatus);
-    if (toMember) arrow(260, 172);
-    if (toHand) arrow(268, 70);
-    if (toWeapon) arrow(100, 170);
+    if (IsForMembers(item)) arrow(260, 172);
+    if (data->activeKind != kNotAtHand) arrow(268, 70);
+    if (IsForWeapons(item)) arrow(100, 170);
 }
 
 static void DrawHand() {
