@@ -169,8 +169,11 @@ bool IsForMembers(int item) {
     const ITEM_LIST* data = GetItemData(item);
     if (data == nullptr) return false;
     if (item == Item::SmellingSalts || (data->uses & (kEaten | kFromHome))) return true;
-    constexpr uint32_t kCauses = kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue;
-    const uint32_t used = kForGood | kCuresAll | (InDungeon() ? kStrengthens : 0), thrown = InDungeon() ? kCauses : 0;
+    uint32_t used = kForGood | kCuresAll, thrown = 0;
+    if (InDungeon()) {
+        used |= kStrengthens;
+        thrown = kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue;
+    }
     return ((data->uses & kUsed) && (data->effects & used)) || ((data->uses & kThrown) && (data->effects & thrown));
 }
 
