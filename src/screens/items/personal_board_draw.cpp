@@ -122,8 +122,9 @@ void PersonalBoardTagDraw(int page, int x, int y, int hideCaption, int alpha) {
         DrawMenu2DSprite(PerBoardTex, {x, y - 46, 256, kTabHeight - 1}, {256, kTabHeight * i, 256, kTabHeight}, grey,
                          grey, grey, alpha);
     };
+    const bool turns = PerBoardPt->kind == PERSONAL_BOARD::kPages;
     for (int i = 0; i < 3; i++) {
-        if (i != page) tab(i, 64);
+        if (i != page) tab(i, turns ? 128 : 64);
     }
     tab(page, 128);
     static constexpr struct { int u, width, offset; } kCaption[] = {{0, 52, 2}, {52, 69, -8}, {121, 78, -16}};

@@ -45,7 +45,10 @@ static void DrawFaces(int alpha) {
         DrawMemberFace(member, x, kY, member < InGameMenu.status->partySize, alpha);
     }
     FadeTexX(170, 70, 400, 70, "frame_image", 0);
-    if (menu.page == WEP_MENU::kList && InGameMenu.status->partySize > 1) DrawBtlMenuLRCursor(240, 56, 158, alpha);
+    if (menu.page != WEP_MENU::kList) return;
+    constexpr int kPeriod = 50, kShown = 30;  // frames
+    if (CursorVibeCnt % kPeriod < kShown) DrawBtlMenuLRCursor(258, 72, 114, alpha);
+    if (InGameMenu.status->partySize > 1) DrawBtlMenuLRCursor(230, 18, 150, alpha);
 }
 
 // --- models
@@ -194,6 +197,13 @@ static void WeaponStarDraw(int x, int y, const WEAPON_HAVE& weapon, int alpha) {
         DrawMenu2DSprite(WepStatus, {x - 6 + kSmall * i, y + 22, kSmall, kSmall}, {266, 354, kSmall, kSmall}, alpha);
 }
 
+// Where nothing else stands to its right, what it does besides is a list (weapon_window.h); elsewhere only signs.
+static bool OptionsHaveNames() {
+    const WEP_MENU& menu = WepMenu;
+    return !menu.Fits() && menu.page != WEP_MENU::kList && menu.page != WEP_MENU::kElementPage &&
+           menu.page != WEP_MENU::kTargetValues;
+}
+
 // What it does besides, in rows of five.
 static void WeaponOptionStatusDraw(const WEAPON_HAVE& weapon, int x, int y, int alpha) {
     constexpr int kSign = 20, kInRow = 5;
@@ -249,7 +259,7 @@ static void DrawAboutWeapon(const ShownSlot& shown) {
     if (shown.IsEmpty()) return;
     if (shown.IsInHand()) DrawMenu2DSprite(WepStatus, {x + 14, 140, 64, 23}, {212, 321, 64, 23}, alpha);
     WeaponStarDraw(x, fits ? 158 : 190, weapon, alpha);
-    if (fits || WepMenu.page == WEP_MENU::kList) WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
+    if (!OptionsHaveNames()) WeaponOptionStatusDraw(weapon, x + 82, 142, alpha);
     if (fits) {
         const int width = GetWeaponHoleNum(weapon.number) * 42 + 10;
         DrawWepHole(x + 88 - width / 2, 196, &weapon, alpha);
@@ -482,9 +492,8 @@ void WeaponMenuDraw() {
     }
     const bool ready = menu.models == WEP_MENU::kReady;
     const bool scene = menu.phase == WEP_MENU::kScene;
-    const bool beside = menu.page == WEP_MENU::kCommands && !question && !scene;
     if (ready) MenuMes.Step(&menu.Weapon());
-    if (ready && beside && menu.phase != WEP_MENU::kCanLetGo) MenuMes.Draw1(446, 300, alpha);
+    if (ready && OptionsHaveNames() && !scene && menu.phase != WEP_MENU::kCanLetGo) MenuMes.Draw1(446, 300, alpha);
     if (!menu.Fits()) DrawMendingThings(alpha);
     if (question) DrawQuestion();
     if (ready) DrawNames(alpha);

@@ -21,6 +21,7 @@ void MenuClsMes::SetBuffInfo(ConstBytes messages) {
     window.SetBuff_system(SystemMes);
     window.Preset(2);
     window.SetStyle(kMesAlone);
+    window.pageCursorOn = false;
     window.revealSpeed = window.baseRevealSpeed = 0;
     window.charWidth = GetMenuCommonFontW(GetMenuLangFlag());
     window.linePitch = kRowHeight;
