@@ -47,7 +47,7 @@ static void ApplyLayout(int layout) {
                 longText.charWidth = 12;
             }
             name.Preset(1);
-            name.lines = 1;
+            name.lines = 2;
             break;
         case kMesNameEntry:
             for (ClsMes* window : {&help, &longText, &name}) window->Preset(1);

@@ -104,7 +104,7 @@ static bool ShelfSide() {
         AskToBuy(ShopMenu.cursor);
         return true;
     }
-    if (ShopMenu.board.hand.number < kFirstAttachment && BoardModeChangeKey()) PersonalBoardLimmitCheck();
+    if (BoardModeChangeKey()) PersonalBoardLimmitCheck();
     return false;
 }
 

@@ -69,7 +69,7 @@ void DrawShopSign() {
 // Above the board that the keys turn.
 void DrawShopPageArrows() {
     const SHOP_MENU& shop = ShopMenu;
-    if (shop.side == SHOP_MENU::kPanel || shop.board.hand.number >= kFirstAttachment) return;
+    if (shop.side == SHOP_MENU::kPanel || (!shop.sells && shop.board.hand.IsThere())) return;
     const bool onShelf = shop.side == SHOP_MENU::kShelf;
     onShelf ? DrawPageArrows(56, 272) : DrawPageArrows(326, 556);
 }
