@@ -15,6 +15,7 @@
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "screens/name_tags.h"
+#include "screens/towns/town_pieces_board.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/town_cameras.h"
 #include "town/map/map_info.h"
@@ -246,7 +247,7 @@ void DrawStock() {
     MGFillBox(box(458, 383, 104, 7), 20, 20, 20, 128);
     MGFillBox(box(460, 385, 100, 5), 100, 100, 100, 128);
     MGFillBox(box(460, 385, left, 5), 180, 100, 40, 128);
-    DrawStatusNumberNowAndMax(info->count - info->placed, info->count, 548, 392, 4, 128);
+    DrawAtraBuildNum(*info, 460, 380, 128);
 }
 
 void ParamDraw() {

@@ -42,7 +42,7 @@ void CShopTrade::FindOwners() {
 
 // There is one such saw in the world.
 void CShopTrade::RemoveWhatIsUnique() {
-    if (GetNumHowManyItemsHave(Item::FoldingSaw) == 0) return;
+    if (PlayerAllItemCheck(Item::FoldingSaw) == 0) return;
     for (PLACE& place : shelf) {
         if (place.owner == kOfTheShop && place.thing.number == Item::FoldingSaw) place = {};
     }

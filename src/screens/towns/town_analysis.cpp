@@ -35,7 +35,7 @@ static void Analyse(float (&percent)[kBars]) {
             whole += EditPartsInfo.CheckComplete(info.kind);
         }
         for (const EDITPARTS_INFO::Element& hole : info.elem) {
-            if (hole.id < 0) break;
+            if (hole.id < 0) continue;
             chips++;
             chipsFound += hole.done != 0;
         }

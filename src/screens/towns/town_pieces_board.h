@@ -6,6 +6,8 @@
 
 #include "platform/reader.h"
 
+struct EDITPARTS_INFO;
+
 // `mode`: 0 in the dungeon, 1 in town, 2 in the building mode.
 void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffer);
 void InitMenuAtoraSelect(int town);
@@ -21,3 +23,5 @@ void SetMenuAtoraMessages(ConstBytes messages);
 
 // A thing or a person that belongs into a piece, 36 x 36, cut to the rows from `top` to before `bottom`.
 void DrawAtoraParts(int x, int y, int chip, int top, int bottom, int alpha);
+// How many copies of a piece are still to be set down, of how many.
+void DrawAtraBuildNum(const EDITPARTS_INFO& info, int x, int y, int alpha);
