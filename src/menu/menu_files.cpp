@@ -31,10 +31,11 @@ void CMenuPack::Start(Bytes buffer) {
     rest = MenuCalcBufAlignment(buffer);
 }
 
-void CMenuPack::Open(const char* name, Bytes buffer) {
+bool CMenuPack::Open(const char* name, Bytes buffer) {
     Start(buffer);
     Add(name);
     ReadBG();
+    return !file[0].empty();
 }
 
 int CMenuPack::Take(int size) {

@@ -18,8 +18,8 @@
 
 class CMenuPack {
 public:
-    // Begins a new batch of background reads with this file of the language's folder.
-    void Open(const char* name, Bytes buffer);
+    // Begins a new batch of background reads with this file of the language's folder. False: it can't be read.
+    bool Open(const char* name, Bytes buffer);
     void Start(Bytes buffer);  // a batch without files yet
     // Queues another one behind it. Returns its number in the batch, for File().
     int Add(const char* name);

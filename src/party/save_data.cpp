@@ -15,6 +15,10 @@ static constexpr int kMaxCount = 9999;
 static constexpr float kClockEnd = 12;
 static constexpr float kNewDay = 8.5f;
 
+void CSaveData::AddPlayTime(int time) {
+    playTime = static_cast<int32_t>(std::min<int64_t>(int64_t{playTime} + time, INT32_MAX));
+}
+
 static int GetBit(const uint32_t* words, int bit) { return words[bit / 32] >> (bit % 32) & 1; }
 static void SetBit(uint32_t* words, int bit, int value) {
     const uint32_t mask = 1u << (bit % 32);
@@ -39,7 +43,6 @@ void CSaveData::Initialize() {
     }
     dngStatus.Initialize();
     stockItem.Initialize();
-    menuCursor.InitPos();
 }
 
 int16_t* CSaveData::GetCharaName(int member) { return Within(member, kMembers) ? charaName[member] : nullptr; }

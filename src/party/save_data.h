@@ -132,7 +132,7 @@ public:
     CStockItem* GetStockItem() { return &stockItem; }
 
     void SetPlayTime(int time) { playTime = time; }
-    void AddPlayTime(int time) { playTime += time; }
+    void AddPlayTime(int time);  // up to what the record can hold
     int GetPlayTime() const { return playTime; }
     void SetNowTime(float time) { nowTime = time; }
     // Counts a day when the clock passes 8.5.

@@ -61,7 +61,8 @@ static CardIdentity lastCard[kMcPorts];
 static std::optional<Command> command;
 static std::vector<std::optional<OpenFile>> openFiles;
 
-static fs::path CardPath(int port) { return cards / std::to_string(port + 1); }
+// Empty, and no card, as long as nobody has said where they lie.
+static fs::path CardPath(int port) { return cards.empty() ? fs::path() : cards / std::to_string(port + 1); }
 
 static int Start(McCommand number, std::function<Outcome()> work) {
     if (command) return 1;
@@ -94,15 +95,19 @@ static bool IsFormatted(const fs::path& card) {
     return fs::exists(card / kFormatMark, error);
 }
 
-static bool Format(const fs::path& card) {
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(card, error)) fs::remove_all(entry.path(), error);
+static bool MarkAsFormatted(const fs::path& card) {
     const int descriptor = open((card / kFormatMark).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
     if (descriptor < 0) return false;
     const bool written = Succeeds(fsync(descriptor));
     close(descriptor);
     FlushDirectory(card);
     return written;
+}
+
+static bool Format(const fs::path& card) {
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(card, error)) fs::remove_all(entry.path(), error);
+    return MarkAsFormatted(card);
 }
 
 // 0, or what keeps a command from working.
@@ -153,7 +158,7 @@ static void RemoveOldDrafts() {
 // No folder yet, or one with nothing in it. With one card in it, the other has been taken out.
 static bool WantsNewCards() {
     std::error_code error;
-    if (cards.empty()) return false;  // nobody said where
+    if (cards.empty()) return false;
     return !fs::exists(cards, error) || (fs::is_directory(cards, error) && fs::is_empty(cards, error));
 }
 
@@ -162,7 +167,7 @@ int sceMcInit() {
     if (WantsNewCards()) {
         for (int port = 0; port < kMcPorts; port++) {
             fs::create_directories(CardPath(port), error);
-            Format(CardPath(port));
+            MarkAsFormatted(CardPath(port));
         }
     }
     for (auto& file : openFiles) {

@@ -13,7 +13,7 @@ static constexpr char kJapaneseDirectory[] = "BIXQPS-40103velmora";
 static constexpr char kDirectory[] = "BAXQUS-40101velmora";
 static constexpr char kOlderDirectory[] = "BAXQUS-40102velmora";
 static constexpr int kSearchAttempts = 8;
-static constexpr int kDeleteAttempts = 121;
+static constexpr int kDeleteFrames = 121;  // until a refusal is accepted
 static constexpr int kMostQuests = 9999;
 static constexpr int kRunning = 0, kDone = 1, kFailed = -1;
 
@@ -271,15 +271,28 @@ void CMemoryCardAccess::ListFile(int number, ConstBytes file) {
     info.questTotal = std::min(info.questTotal, kMostQuests);
 }
 
+// What the card remembers of games that were finished outlasts the options of a new one.
+int CMemoryCardAccess::KeepClearFlag() {
+    const int result = ReadFile(dirName, std::as_writable_bytes(std::span(&oldConfig, 1)));
+    if (result < 0 && !IsMissing(result)) return result;
+    if (result == kRunning) return kRunning;
+    transfer = {};
+    const int8_t cleared = oldConfig.option[0][kGameClear];
+    const bool agrees = std::ranges::all_of(oldConfig.option, [=](const auto& c) { return c[kGameClear] == cleared; });
+    for (auto& copy : config.option) {
+        if (result == kDone && agrees && cleared != 0) copy[kGameClear] = cleared;
+        copy[kLastSaveFile] = static_cast<int8_t>(file_no);
+    }
+    return kDone;
+}
+
 int CMemoryCardAccess::SaveToMc() {
     int result = 0;
     switch (phase) {
-        case 0:
-            for (auto& copy : config.option) copy[kLastSaveFile] = static_cast<int8_t>(file_no);
-            result = WriteFile(FileName(file_no), image, kMcOpenCreate);
-            break;
-        case 1: result = WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate); break;
-        case 2:
+        case 0: result = KeepClearFlag(); break;
+        case 1: result = WriteFile(FileName(file_no), image, kMcOpenCreate); break;
+        case 2: result = WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate); break;
+        case 3:
             sceMcGetDir(port, kSaveFileBase, directory);
             result = kDone;
             break;
@@ -311,12 +324,16 @@ int CMemoryCardAccess::DeleteFile() {
     int result = 0;
     if (phase == 0) {
         phase = 1;
-    } else {
-        if (!Finished(&result)) return kRunning;
-        if (result >= 0 || ++attempts == kDeleteAttempts) return kDone;
+        sceMcDelete(port, FileName(number));
+        return kRunning;
     }
-    sceMcDelete(port, FileName(number));
-    return kRunning;
+    attempts++;
+    if (phase == 1) {
+        if (!Finished(&result)) return kRunning;
+        if (result >= 0) return kDone;
+        phase = 2;
+    }
+    return attempts >= kDeleteFrames ? kDone : kRunning;
 }
 
 int CMemoryCardAccess::FormatForMc() {

@@ -103,6 +103,7 @@ private:
     int MakeDir();
     int GetAllSaveFileInfo();
     void ListFile(int number, ConstBytes file);
+    int KeepClearFlag();
     int SaveToMc();
     int LoadFromMc();
     int DeleteFile();
@@ -125,6 +126,6 @@ private:
     std::byte readBuffer[SaveFile::kSize] = {};
     std::byte iconSys[IconSys::kSize] = {};
     ConstBytes icons[3];
-    SV_CONFIG_SYS config{};
+    SV_CONFIG_SYS config{}, oldConfig{};
 };
 extern CMemoryCardAccess McAccess;

@@ -312,10 +312,7 @@ static void JobRuns(int job, int result) {
             case kCardSaveConfig:
             case kCardMakeDirectory: return Alert(kMesSavingFailed);
             case kCardLoad: return Alert(kMesLoadingFailed);
-            case kCardReadDirectory:
-            case kCardListFiles:
-            case kCardLoadConfig: return Alert(kMesCardFailed);
-            default: return;
+            default: return Alert(kMesCardFailed);
         }
     }
     if (job != kCardListFiles) return;

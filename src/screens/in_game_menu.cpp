@@ -263,7 +263,7 @@ static bool OpenScreen(int command) {
             menu.helpWindow = false;
             return true;
         }
-        case kCommandOptions: InitMenuOption(kOptionsOfMenu, menu.block.screen, menu.buffer); return true;
+        case kCommandOptions: return InitMenuOption(kOptionsOfMenu, menu.block.screen, menu.buffer) != 0;
         case kCommandManual: {
             const int blocks[] = {menu.block.screen, menu.block.extra, menu.block.manual};
             InitMenuManual(blocks, menu.buffer);

@@ -97,7 +97,7 @@ int InitMenuOption(int host, int block, Bytes buffer) {
     menu = OPTION_MENU();
     menu.host = host;
     menu.block = block;
-    menu.pack.Open("option.pac", buffer);
+    if (!menu.pack.Open("option.pac", buffer)) return 0;
     if (host == kOptionsOfTitle) MenuPadOn();
     for (int i = 0; i < kRows; i++) {
         menu.values[i] = std::clamp(ReadOption(kOptionRows[i].config), 0, kOptionRows[i].choices - 1);

@@ -114,6 +114,22 @@ TEST_F(MemoryCard, AnEmptyFolderIsTwoNewCards) {
     EXPECT_FALSE(McAccess.Card().present);
 }
 
+TEST_F(MemoryCard, WithoutAFolderNoCardWorks) {
+    const fs::path before = fs::current_path();
+    fs::create_directories(folder / "1");
+    std::ofstream(folder / "1/letters") << "dear";
+    fs::current_path(folder);
+    SetCardFolder("");
+    McAccess.InitForMC();
+    EXPECT_EQ(Run(kCardSearch), 1);
+    EXPECT_FALSE(McAccess.Card().present);
+    EXPECT_LT(Run(kCardFormat), 0);
+    EXPECT_LT(Save(0), 0);
+    fs::current_path(before);
+    EXPECT_EQ(fs::file_size(folder / "1/letters"), 4u);
+    EXPECT_FALSE(fs::exists(folder / "2"));
+}
+
 TEST_F(MemoryCard, KeepsAGame) {
     SaveData->map = 3;
     SaveData->config[kMessageSpeed] = 2;
@@ -143,6 +159,23 @@ TEST_F(MemoryCard, KeepsAGame) {
     EXPECT_EQ(SaveData->map, 3);
     EXPECT_EQ(SaveData->config[kLastSaveFile], 7);
     EXPECT_LT(Load(6), 0) << "there is none";
+}
+
+TEST_F(MemoryCard, KnowsThatTheGameWasFinished) {
+    SaveData->config[kGameClear] = 1;
+    ASSERT_EQ(Save(0), 1);
+    SaveData->Initialize();
+    ASSERT_EQ(Save(1), 1);
+    ASSERT_EQ(Run(kCardLoadConfig), 1);
+    EXPECT_EQ(SaveData->config[kGameClear], 1) << "a new game doesn't change that";
+}
+
+TEST_F(MemoryCard, AcceptsARefusalAfterTwoSeconds) {
+    McAccess.file_no = 3;  // there is none
+    McAccess.SetFuncNo(kCardDelete);
+    int frames = 0;
+    for (; McAccess.Step() == 0 && frames < 300; frames++) WaitVBlank();
+    EXPECT_EQ(frames, 121);
 }
 
 TEST_F(MemoryCard, TakesGamesOverFromTheOlderDirectory) {

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "core/development.h"
 #include "party/names.h"
 #include "save/save_menu_local.h"
 #include "screens/menu_scene.h"
@@ -87,6 +88,25 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     EXPECT_EQ(result, kSaveMenuLoaded);
     EXPECT_EQ(SaveData->map, 2);
     EXPECT_EQ(SaveData->playTime, 754321);
+}
+
+TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {
+    DebugMode = 1;
+    fs::remove_all(folder / "cards/1");
+    const auto press = [this](std::initializer_list<int> buttons) {
+        for (const int held : buttons) {
+            SetPadInput(1, {.buttons = static_cast<uint16_t>(held)});
+            Wait(2);
+        }
+        WaitForCard();
+        EXPECT_EQ(SaveMenu.state, kAlert);
+        Press({kPadCross});
+        EXPECT_EQ(SaveMenu.state, kChooseCard);
+    };
+    Open(kSaveMenuSave);
+    press({kPadCircle, kPadCircle | kPadCross, 0});
+    press({kPadL3, 0});
+    DebugMode = 0;
 }
 
 // Whatever is wrong with a card is said, and leads back to the choice of a card.
