@@ -46,7 +46,7 @@ static Play UseItems() {
 
     // Eats the bread.
     SaveData->GetDngStatus()->life[0] -= 20;
-    co_await Keys("right cross left left down");
+    co_await Keys("right right right right cross left left down");
     Show("items-carries");
     co_await Keys("cross");
     Show("items-eats");

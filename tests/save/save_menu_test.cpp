@@ -67,6 +67,9 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     Look("first");
     Press({kPadCross});
     EXPECT_EQ(SaveMenu.state, kSaved);
+    for (const char* icon : kSaveIcons) {
+        EXPECT_GT(fs::file_size(folder / "cards/1/BAXQUS-40101velmora" / icon), 0u);
+    }
     Press({kPadCross});
     Look("list");
     Press({kPadCross});

@@ -60,6 +60,8 @@ TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
 TEST_F(ItemScreenKeys, ThingsStackAtHandUpToNine) {
     for (int i = 0; i < 10; i++) party->GetItem(Item::Pebble, 0);
     Open();
+    EXPECT_EQ(ItemScreen.place, ITEM_SCREEN::kAtHand) << "where a new game begins";
+    ItemScreen.place = ITEM_SCREEN::kBoard;
     ItemScreen.board.cursor = 0;
     while (party->pack.number[ItemScreen.board.cursor] != Item::Pebble) ItemScreen.board.cursor++;
     for (int i = 0; i < 12; i++) {
@@ -112,6 +114,7 @@ TEST_F(ItemScreenKeys, MendingGivesTheScreenBack) {
     Run(40, 0, step);
     press(kPadCross, 60);
     PERSONAL_BOARD& board = ItemScreen.board;
+    ItemScreen.place = ITEM_SCREEN::kBoard;
     board.cursor = static_cast<int>(std::ranges::find(party->pack.number, Item::MendingWax) - party->pack.number);
     press(kPadCross, 1);
     ItemScreen.place = ITEM_SCREEN::kWeapon;
