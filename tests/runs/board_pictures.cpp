@@ -1,81 +1,63 @@
-// For makers: draws what towns are built of, as their boards show it. `tools/draw_boards.sh` puts the pictures there.
+// For makers: draws what towns are built of, and who lives there, as their boards show it. `tools/draw_boards.sh` puts
+// the pictures there.
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <functional>
 
+#include "actors/npc.h"
+#include "support/hero.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
+#include "town/people/town_people.h"
 
 namespace {
 
-constexpr int kSize = 84;  // of a picture on the board
-constexpr int kShown = 4;  // times as large in the game's picture
+int Channel(uint32_t pixel, int channel) { return static_cast<int>(pixel >> 8 * channel & 0xFF); }
 
-struct Look {
-    Vector eye, at;
-};
-
-// From the front and above, as near as the whole part still shows.
-Look LookAt(const CMapParts& part) {
-    const CBoxVu0& box = part.box;
-    const Vector middle{(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, (box.min.z + box.max.z) / 2, 1};
-    const float x = box.max.x - box.min.x, y = box.max.y - box.min.y, z = box.max.z - box.min.z;
-    const float distance = 2.05f * std::max(std::sqrt(x * x + z * z) * 0.98f, y * 1.1f + 0.3f * z);
-    return {{middle.x + distance * 0.44f, middle.y + distance * 0.42f, middle.z + distance * 0.79f, 1}, middle};
-}
-
-std::vector<uint32_t> DrawPart(TownGround& town, CFrameVu1* frame, const Look& look, float background) {
-    MGSetBGColor(background, background, background, 128);
+std::vector<uint32_t> DrawOn(float background, const std::function<void()>& draw) {
     for (int field = 0; field < kFieldsUntilStill; field++) {
-        MGBeginFrame();
-        MGSetRenderInfo(800, 5, 131070);
-        town.Look(look.eye, look.at);
-        EdSetLightParam(3.5f, 0, *TownWorld.EditMapInfo, TownWorld.SkyBackFrame);
         MGSetBGColor(background, background, background, 128);
-        for (const int block : {1, 2}) TexManager.ReloadTexture(GetVif1Packet(), block);
-        MGDraw(frame);
+        MGBeginFrame();
+        draw();
         MGEndFrame();
     }
     const auto shown = ShownPicture();
     return {shown.begin(), shown.end()};
 }
 
-int Channel(uint32_t pixel, int channel) { return static_cast<int>(pixel >> 8 * channel & 0xFF); }
-
-// What shows on black as it does on white is there; what changes is empty.
-std::vector<uint32_t> CutOut(std::span<const uint32_t> black, std::span<const uint32_t> white) {
-    constexpr int kLeft = (640 - kSize * kShown) / 2, kTop = (448 - kSize * kShown) / 2;
-    std::vector<uint32_t> picture(kSize * kSize);
-    for (int y = 0; y < kSize; y++) {
-        for (int x = 0; x < kSize; x++) {
-            int colour[3] = {}, alpha = 0;
-            for (int i = 0; i < kShown * kShown; i++) {
-                const size_t at =
-                    static_cast<size_t>((kTop + y * kShown + i / kShown) * 640 + kLeft + x * kShown + i % kShown);
-                alpha += std::clamp(255 - (Channel(white[at], 1) - Channel(black[at], 1)), 0, 255);
-                for (int c = 0; c < 3; c++) colour[c] += Channel(black[at], c);
-            }
-            uint32_t pixel = static_cast<uint32_t>(alpha / (kShown * kShown)) << 24;
-            for (int c = 0; c < 3 && alpha > 0; c++) {
-                pixel |= static_cast<uint32_t>(std::min(colour[c] * 255 / alpha, 255)) << 8 * c;
-            }
-            picture[static_cast<size_t>(y * kSize + x)] = pixel;
+// What shows on black as it does on white is there; what changes is empty. A picture file has no opacity: that is a
+// picture of its own. The middle of the game's picture becomes smaller by a whole factor.
+void SaveCutOut(const std::string& name, int size, int factor, const std::function<void()>& draw) {
+    const auto black = DrawOn(0, draw), white = DrawOn(255, draw);
+    const int left = (kFieldWidth - size * factor) / 2, top = (2 * kFieldHeight - size * factor) / 2;
+    std::vector<uint32_t> picture(static_cast<size_t>(size * size)), mask(picture.size());
+    for (int i = 0; i < size * size; i++) {
+        int colour[3] = {}, opacity = 0;
+        for (int part = 0; part < factor * factor; part++) {
+            const int x = left + i % size * factor + part % factor, y = top + i / size * factor + part / factor;
+            const size_t at = static_cast<size_t>(y * kFieldWidth + x);
+            opacity += std::clamp(255 - (Channel(white[at], 1) - Channel(black[at], 1)), 0, 255);
+            for (int c = 0; c < 3; c++) colour[c] += Channel(black[at], c);
         }
+        const auto at = static_cast<size_t>(i);
+        picture[at] = 0xFF000000;
+        for (int c = 0; c < 3 && opacity > 0; c++) {
+            picture[at] |= static_cast<uint32_t>(std::min(colour[c] * 255 / opacity, 255)) << 8 * c;
+        }
+        mask[at] = 0xFF000000 | static_cast<uint32_t>(opacity / (factor * factor)) * 0x010101;
     }
-    return picture;
+    SavePicture(name, picture, size);
+    SavePicture(name + "_mask", mask, size);
+}
+
+std::string NameOf(const char* what, int town, int number) {
+    return std::string(what) + "_" + std::to_string(town) + "_" + std::to_string(number);
 }
 
 }  // namespace
-
-// A picture file has no opacity: that is a picture of its own.
-static void SaveCutOut(const std::string& name, std::vector<uint32_t> picture) {
-    SavePicture(name, picture, kSize);
-    for (uint32_t& pixel : picture) pixel = 0xFF000000 | (pixel >> 24) * 0x010101;
-    SavePicture(name + "_mask", picture, kSize);
-}
 
 TEST(Boards, DISABLED_PicturesOfPieces) {
     for (int number = 1; number < kStoryTowns; number++) {
@@ -84,10 +66,43 @@ TEST(Boards, DISABLED_PicturesOfPieces) {
             const CMapParts& part = TownWorld.ObjParts[kind];
             if (!part.frames[0]) continue;
             if (CFrame* glow = part.frames[0]->SearchFrame("shine__CAPPFZ")) glow->attr.drawState = kFrameNoChildren;
-            const Look look = LookAt(part);
-            const auto black = DrawPart(town, part.frames[0], look, 0),
-                       white = DrawPart(town, part.frames[0], look, 255);
-            SaveCutOut("piece_" + std::to_string(number) + "_" + std::to_string(kind), CutOut(black, white));
+            // From the front and above, as near as the whole part still shows.
+            const Vector &low = part.box.min, &high = part.box.max;
+            const float x = high.x - low.x, y = high.y - low.y, z = high.z - low.z;
+            const float distance = 2.05f * std::max(std::sqrt(x * x + z * z) * 0.98f, y * 1.1f + 0.3f * z);
+            const Vector at{(low.x + high.x) / 2, (low.y + high.y) / 2, (low.z + high.z) / 2, 1};
+            const Vector eye{at.x + distance * 0.44f, at.y + distance * 0.42f, at.z + distance * 0.79f, 1};
+            SaveCutOut(NameOf("piece", number, kind), 84, 4, [&] {
+                Vector background;
+                MGGetBGColor(background);
+                MGSetRenderInfo(800, 5, 131070);
+                town.Look(eye, at);
+                EdSetLightParam(3.5f, 0, *TownWorld.EditMapInfo, TownWorld.SkyBackFrame);
+                MGSetBGColor(background);
+                for (const int block : {1, 2}) TexManager.ReloadTexture(GetVif1Packet(), block);
+                MGDraw(part.frames[0]);
+            });
+        }
+    }
+}
+
+TEST(Boards, DISABLED_PicturesOfPeople) {
+    for (int town = 1; town < kStoryTowns; town++) {
+        for (int number = 0; *GetEditCharaData(town, number).name; number++) {
+            const std::string file = std::string("gedit/") + NameOfTown(town).text + "/chara/" +
+                                     GetEditCharaData(town, number).name + ".chr";
+            Garden garden;
+            if (!SearchFile(file.c_str())) continue;
+            CNPCharacter person;
+            Hero figure(person, file.c_str());
+            person.active = person.shown = 1;
+            person.fadeSpeed = 128;
+            person.SetRotation(0, 0.35f, 0);
+            for (int frame = 0; frame < 20; frame++) person.Step();
+            Vector top{0, 20, 0, 1};
+            if (CFrame* head = person.model->SearchFrame("head")) head->GetWorldPosition(top, {0, 0, 0, 1});
+            garden.Look({0, top.y + 1.5f, 24, 1}, {0, top.y + 1.2f, 0, 1});
+            SaveCutOut(NameOf("person", town, number), 36, 9, [&] { figure.Draw(); });
         }
     }
 }
