@@ -184,6 +184,7 @@ static Play TakeAtHand(int item) {
     co_await Wait(70);
     const PERSONAL_BOARD& board = ItemScreen.board;
     const int place = UserStatus->SearchItemIndexNo(item);
+    while (ItemScreen.place != ITEM_SCREEN::kBoard) co_await Press(kPadRight);
     while (board.cursor / kBoardColumns < place / kBoardColumns) co_await Press(kPadDown);
     while (board.cursor % kBoardColumns < place % kBoardColumns) co_await Press(kPadRight);
     co_await Press(kPadTriangle);
