@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "battle/monster_record.h"
 #include "monster/monster_frame.h"
 #include "platform/display.h"
 #include "platform/gs.h"
@@ -48,18 +49,36 @@ int PlaceFor(int part) {
     return cell == std::end(NowDngMap->cells) ? -1 : static_cast<int>(cell - NowDngMap->cells);
 }
 
+void ShowBack(DungeonRun& run, const std::string& name) {
+    UserStatus->GetItem(ThisDungeon().mirror, 0);
+    CharaMain.SetPosition(NowEventMan->FindSwitch(kEventMirror)->pos);
+    run.Frames(4);
+    SetPadInput(0, {.buttons = kPadCross});
+    run.Frames(2);
+    SetPadInput(0, {});
+    run.Frames(100);
+    ASSERT_TRUE(Session.BtUraDongeon);
+    ClearMonsters();
+    const MAP_ROOM& room = NowDngMap->layout.rooms[0];
+    ShowFrom(run, CellCentre(room.x + 1, room.y + 1), 0.6f, name + "back");
+}
+
 TEST_P(Floors, LookRound) {
     GsWatch(false);
     DungeonRun run(GetParam());
     for (const int floor : NumbersIn("GAME_FLOORS", "1")) {
         if (floor > 1) run.GoTo(floor - 1);
         ASSERT_EQ(UserStatus->floor, floor - 1);
-        ClearMonsters();
+        if (NowDngMap->randomFloor == 1) ClearMonsters();
         const std::string name = "floor-" + std::to_string(GetParam()) + "-" + std::to_string(floor) + "-";
         const CDungeonEventData* arrival = NowEventMan->FindSwitch(kEventArrival);
         ShowFrom(run, arrival->pos, arrival->yaw, name + "arrival");
         if (NowDngMap->randomFloor != 1) {
-            ShowFrom(run, {arrival->pos.x, 0, arrival->pos.z + 200, 1}, 0.5f, name + "room");
+            Vector place = {arrival->pos.x + 50, 0, arrival->pos.z + 170, 1};
+            ShowFrom(run, place, kPi, name + "room");
+            if (MainMonstorUnit.GetMonstorNum() == 0) continue;
+            place = MainMonstorUnit.slotModel[0][0].GetPosition();
+            ShowFrom(run, {place.x, 0, place.z - 100, 1}, kPi, name + "guard");
             continue;
         }
         const MAP_ROOM& room = NowDngMap->layout.rooms[0];
@@ -75,6 +94,7 @@ TEST_P(Floors, LookRound) {
             ShowFrom(run, place, 0, name + "part" + std::to_string(part));
             there = before;
         }
+        if (std::getenv("GAME_BACK")) ShowBack(run, name);
     }
 }
 INSTANTIATE_TEST_SUITE_P(Run, Floors, testing::Range(0, kDungeons));
