@@ -256,7 +256,7 @@ int DungeonMode::GameLoop() {
 
     if (DebugStatus.menuOn) {
         RunDebugPage();
-    } else if (DebugMode && GamePad.Down(kPadR3)) {
+    } else if (DevelopmentKey(kPadR3)) {
         DebugStatus.menuOn = 1;
         GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
         GamePad.MenuModeOn(120);

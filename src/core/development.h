@@ -6,3 +6,10 @@
 
 extern int DebugMode;           // 1: development menu and keys are there
 extern std::string ModeNotice;  // why the mode chosen last wasn't entered; shown in the development menu
+
+// Development has the second controller for itself. With its four upper buttons held, R3 switches the flag.
+bool HoldsDevelopmentKeys();
+// R3 and L3 open menus and texts: newly pressed, while the flag is on.
+int DevelopmentKey(int button);
+// What gives much or takes it wants L1 held, too: on a keyboard these keys lie beside others.
+int PressedOnPurpose(int button);

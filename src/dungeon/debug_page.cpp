@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "battle/dungeon_services.h"
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "dungeon/dungeon_map.h"
@@ -109,7 +110,7 @@ static void ChangeValue(const Line& line) {
 
 int DebugInfomationIF() {
     const Line& line = kLines[DebugInfoNowCursor];
-    if (GamePad.Down(kPadR3)) return Close(kDebugClosed);
+    if (DevelopmentKey(kPadR3)) return Close(kDebugClosed);
     if (GamePad.Down(kPadTriangle) && line.code == kEventTest) {
         DebugStatus.eventTestMode = 1;
         return Close(kDebugEventHere);

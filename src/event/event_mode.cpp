@@ -57,7 +57,7 @@ static void PausedFrame() {
 
 static void DevelopmentKeys() {
     if (!DebugMode) return;
-    if (GamePad.Down(kPadR3)) EventState.event_stop ^= 1;
+    if (DevelopmentKey(kPadR3)) EventState.event_stop ^= 1;
     if (!GamePad.Down(kPadStart) || EventState.menu_mode != kEventMenuNone) return;
     EventState.event_pause ? SndBgmRePlay() : SndBgmPause();
     EventState.event_pause ^= 1;

@@ -183,10 +183,6 @@ static void EnterMode() {
     if (MapNo >= 0) SaveData->map = MapNo;
 }
 
-static bool HoldsDevelopmentKeys() {
-    return GamePad.On2(kPadL1) && GamePad.On2(kPadL2) && GamePad.On2(kPadR1) && GamePad.On2(kPadR2);
-}
-
 static int RunFrame() {
     int32_t* config = SaveData->GetConfigData();
     config[kGameClear] = GameClearFlag;

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
@@ -146,11 +147,11 @@ static void PickUpParts() {
 static void DevelopmentKeys() {
     CEditGround& ground = *TownWorld.pEditGround;
     int& kind = Building.NowSelectParts;
-    if (GamePad.Down(kPadL3) && kind < kPartKinds - 1) kind++;
-    if (GamePad.Down(kPadR3) && kind > -1) kind--;
-    if (GamePad.Down2(kPadCross)) ground.Clear();
+    if (DevelopmentKey(kPadL3) && kind < kPartKinds - 1) kind++;
+    if (DevelopmentKey(kPadR3) && kind > -1) kind--;
+    if (PressedOnPurpose(kPadCross)) ground.Clear();
     if (GamePad.Down2(kPadCircle)) ground.Save();
-    if (GamePad.Down2(kPadTriangle)) ground.Load(ConstBytes());
+    if (PressedOnPurpose(kPadTriangle)) ground.Load(ConstBytes());
 }
 
 // --- What is said about it

@@ -10,8 +10,8 @@ class CCharacter;
 class CFrame;
 class CMainChara;
 
-extern int EdDebugCameraFlag;    // 1: the camera's height is the player's
-extern int EdDebugMoveFlag;      // 1: Square runs, Circle jumps; 2: through walls, too
+extern int EdDebugCameraFlag;    // 1: the camera's height is free
+extern int EdDebugMoveFlag;      // 1: the hero goes through walls
 extern int EdDebugParamDrawOff;  // 1: neither clock nor signs nor prompts are drawn
 extern int EdDebugCharaDrawOff;  // 1: nobody is
 extern int EdDebugEventEnable;   // 0: no event starts
@@ -40,7 +40,7 @@ void DrawBound(CFrame* frame);  // its box, in lines
 extern int EdDebugRunEventNo;  // the event chosen in this frame; -1: none
 void EdDebugMenu();
 
-// A frame of the development keys: L3 shows the texts, R3 opens the menu, which holds the controller until it is left.
-// True: the menu has this frame.
+// A frame of the development keys of the second controller: L3 shows the texts, R3 opens the menu, which holds the
+// first one until it is left. True: the menu has this frame.
 bool EdDebugKeys(bool mayOpen);
 int EdDebugMenuIsOpen();

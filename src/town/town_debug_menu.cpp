@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/language.h"
 #include "core/map_numbers.h"
@@ -72,8 +73,8 @@ static void DM_Main() {
     panel.Print("CHARACTER %s\n", OnOff(!EdDebugCharaDrawOff));
     if (Line(line)) Switch(MesAbsDrawOff, 0, 1);
     panel.Print("MESSAGE %s\n", OnOff(!MesAbsDrawOff));
-    if (Line(line)) EdDebugMoveFlag = std::clamp(EdDebugMoveFlag + Step(), 0, 2);
-    panel.Print("DEBUG MOVE %d\n", EdDebugMoveFlag);
+    if (Line(line)) Switch(EdDebugMoveFlag, 1, 0);
+    panel.Print("DEBUG MOVE %s\n", OnOff(EdDebugMoveFlag));
     if (Line(line)) {
         menu.event += LargeStep();
         if (GamePad.On(kPadCircle)) EdDebugRunEventNo = menu.event;
@@ -209,13 +210,13 @@ bool EdDebugKeys(bool mayOpen) {
     if (menuOpen) {
         GamePad.KeyLock(0);
         EdDebugMenu();
-        menuOpen = !GamePad.Down(kPadR3) && EdDebugRunEventNo <= 0;
+        menuOpen = !DevelopmentKey(kPadR3) && EdDebugRunEventNo <= 0;
         GamePad.KeyLock(menuOpen);
         if (!menuOpen) GamePad.AutoRepeatOff();
         return true;
     }
-    if (GamePad.Down(kPadL3)) EdDDebug(!EdDIsOn());
-    if (mayOpen && GamePad.Down(kPadR3)) {
+    if (DevelopmentKey(kPadL3)) EdDDebug(!EdDIsOn());
+    if (mayOpen && DevelopmentKey(kPadR3)) {
         menuOpen = true;
         GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
         GamePad.KeyLock(1);

@@ -166,7 +166,7 @@ static void Update() {
 // 1: it is still open.
 static int RunBuildingMenu() {
     if (!EditMenuLoop()) {
-        if (GamePad.Down(kPadStart)) {  // for development: everything is found
+        if (PressedOnPurpose(kPadStart)) {  // for development: everything is found
             for (int kind = 0; kind < 20; kind++) {
                 EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(kind);
                 info->enabled = 1;

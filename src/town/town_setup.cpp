@@ -285,10 +285,6 @@ static void LoadTown() {
 }
 
 void EditInit() {
-    static constinit bool first = true;
-    if (first) EdDebugCameraFlag = EdDebugMoveFlag = 1;
-    first = false;
-
     TownMode = {.recordTime = SaveData->GetNowTime()};
     Building = {};
     EditMenuStatus = {};

@@ -80,7 +80,7 @@ static Play PlayChapter() {
     // Whoever develops the game has the rest of the town at once.
     co_await Press(kPadSelect);
     co_await Wait(60);
-    co_await PressForDevelopment(kPadTriangle);
+    co_await PressForDevelopment(kPadL1 | kPadTriangle);
     co_await Wait(60);
     co_await Press(kPadSelect);
     co_await PressUntil(kPadCross, WalksInTown, "the way back from building");

@@ -128,7 +128,7 @@ Play BuildTheTown() {
         co_await Press(kPadCircle);
         co_await Wait(60);
     }
-    co_await PressForDevelopment(kPadTriangle);
+    co_await PressForDevelopment(kPadL1 | kPadTriangle);
     co_await Wait(60);
     LookAway(false);
     co_await Wait(20);
@@ -179,7 +179,7 @@ Play TellTheStory() {
     // Odda's wish waits for an empty book; who builds on sees that it has come true.
     co_await Press(kPadSelect);
     co_await Wait(60);
-    co_await PressForDevelopment(kPadTriangle);
+    co_await PressForDevelopment(kPadL1 | kPadTriangle);
     co_await Wait(60);
     co_await Press(kPadSelect);
     co_await Until([] { return !WalksInTown(); }, "the people's thanks");

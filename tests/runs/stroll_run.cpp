@@ -16,7 +16,7 @@ static Play TakeAStroll() {
     // Whoever develops the game has the whole town at once.
     co_await Press(kPadSelect);
     co_await Wait(60);
-    co_await PressForDevelopment(kPadTriangle);
+    co_await PressForDevelopment(kPadL1 | kPadTriangle);
     co_await Wait(60);
     Show("building");
     co_await Press(kPadSelect);

@@ -93,7 +93,7 @@ static float SlopeFactor(const CMainChara& hero) {
 
 static Stick ReadStick(const ED_MOVE_CHARA_INFO& info) {
     if (info.key_lock || IsFishing()) return {};
-    const float factor = EdDebugMoveFlag > 0 && PadOn(kPadSquare) ? 2 : 1;
+    const float factor = GamePad.On2(kPadTriangle) ? 2 : 1;  // for development, like the jump
     return {GetLXf() * factor, GetLYf() * factor};
 }
 
@@ -157,7 +157,7 @@ static void MoveHero(const ED_MOVE_CHARA_INFO& info, Vector move, std::span<cons
     move.y = hero.velocity.y;
     Vector to = from;
     MoveCheck(to, hero.ground, move, polys, from, 0);
-    if (EdDebugMoveFlag >= 2) {
+    if (EdDebugMoveFlag) {
         to.x = from.x + wanted.x;
         to.z = from.z + wanted.z;
     }
@@ -290,7 +290,7 @@ void EdMoveChara(ED_MOVE_CHARA_INFO& info) {
         WalkByEyes(hero, stick, move);
     }
     if (!control.landing && !control.inAir && !IsFishing()) RequestMotion(hero, motion.number, 0, motion.speed);
-    if (EdDebugMoveFlag && !info.key_lock && !IsFishing() && PadDown(kPadCircle)) hero.velocity.y = 2;
+    if (!info.key_lock && !IsFishing() && GamePad.Down2(kPadCircle)) hero.velocity.y = 2;
     info.motion_time_before = hero.GetNowTime();
 
     int polyEvent = 0;
@@ -313,7 +313,7 @@ void EdMoveChara(ED_MOVE_CHARA_INFO& info) {
     if (villager >= 0) EdVillager[villager].talkTarget = 1;
     if (info.fishing) {
         EdViewModeOff();
-        if (!EdDebugMoveFlag) info.camera->SetHeight(40);
+        info.camera->SetHeight(40);
         FishingControl(info);
     } else {
         const bool canAct = !EdCheckViewMode() || info.interior;

@@ -27,7 +27,7 @@ struct TownCameras {
     float viewHeading = 0;
     float viewPitch = 0;
     int turnFrames = 0;  // left of a turn behind the hero
-    float raised = 0;    // by development keys
+    float raised = 0;    // by development keys, while the height is free
 };
 
 }  // namespace
@@ -248,8 +248,8 @@ static void KeepDistance(CCameraFollow& camera) {
 
 static void KeepHeight(CCameraFollow& camera, float lowest) {
     if (EdDebugCameraFlag) {
-        if (PadOn(kPadUp)) cameras.raised += 2;
-        if (PadOn(kPadDown)) cameras.raised -= 2;
+        if (GamePad.On2(kPadR1)) cameras.raised += 2;
+        if (GamePad.On2(kPadL1)) cameras.raised -= 2;
         return;
     }
     camera.SetHeight(std::clamp(camera.GetHeight(), lowest, kHighest));
@@ -259,7 +259,7 @@ static void KeepHeight(CCameraFollow& camera, float lowest) {
 static void TurnBehindHero(CCameraFollow& camera, const CCharacter& hero, const Freedom& freedom) {
     static constexpr int kFrames = 30;
     static constexpr float kTurn = 0.1f;
-    if (!EdDebugMoveFlag && PadOn(kPadCircle)) cameras.turnFrames = kFrames;
+    if (PadOn(kPadCircle)) cameras.turnFrames = kFrames;
     if (cameras.turnFrames <= 0) return;
     const int side = AngleCmp(hero.GetRotation().y - kPi, camera.GetAngle(), kTurn);
     const bool mayTurn = side < 0 ? freedom.turnLeft : side > 0 && freedom.turnRight;
@@ -276,7 +276,7 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
     const MoveCheckInfo& ground = info.chara->ground;
     const bool narrow = ground.onGround && ground.footPoly.groundKind == kFloorNarrow;
     Freedom freedom;
-    if (EdDebugMoveFlag < 2) {
+    if (!EdDebugMoveFlag) {
         const float reach = 2 * DistVector(camera.pos, camera.ref);
         const Vector& eye = camera.pos;
         const CBoxVu0 box{{eye.x + reach, eye.y + 100, eye.z + reach, 1},

@@ -109,7 +109,7 @@ void WalkInside() {
     walk.parts = Interior.Parts();
     walk.points = Interior.house.event;
     EdMoveChara(walk);
-    if (EdDebugCameraFlag && EdPadDown(kPadCircle, kKeysWalk)) Interior.freeCamera = !Interior.freeCamera;
+    if (EdDebugCameraFlag && GamePad.Down2(kPadCircle)) Interior.freeCamera = !Interior.freeCamera;
     if (Interior.freeCamera) {
         FollowFreely(hero);
     } else {
@@ -118,8 +118,9 @@ void WalkInside() {
 
     if (walk.system_event_no > 0) return RunSystemEvent(walk.system_event_no);
     if (walk.event_no > 0) RunEvent(walk.event_no);
-    if (walk.event_no > 0 || walk.busy || !EdPadDown(kPadCross | kPadSelect, kKeysWalk)) return;
-    if (DebugMode && EdPadDown(kPadSelect, kKeysWalk)) return LeaveThroughDoor(hero, nullptr);
+    if (walk.event_no > 0 || walk.busy) return;
+    if (DevelopmentKey(kPadSelect)) return LeaveThroughDoor(hero, nullptr);  // from anywhere
+    if (!EdPadDown(kPadCross | kPadSelect, kKeysWalk)) return;
     const EPARTS_FUNC_DATA* const exit = FindExit(hero.GetPosition(), hero.GetRotation().y);
     if (exit) LeaveThroughDoor(hero, exit);
 }
