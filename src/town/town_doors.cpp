@@ -201,7 +201,7 @@ static void ReturnToTown() {
         SndSetCamera(TownWorld.MainCamera);
         EdDoorCloseSe(TownMode.EdInteriorDoorSound);
     }
-    if (MapNo < kStoryTowns) EdWalkToEditMes(60);
+    if (CanBuildHere()) EdWalkToEditMes(60);
     if (event >= 0) RunEvent(event);
     hero.velocity = {};
 }

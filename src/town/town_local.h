@@ -19,6 +19,8 @@ inline int Config(ConfigOption option) { return SaveData->GetConfigData()[option
 void LookFrom(CCameraFollow& camera, const CCamera& from);
 // From a fixed place at somebody's eyes, at once.
 void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
+// There is ground for it, and the record of the game keeps what stands there.
+bool CanBuildHere();
 // One step of somebody who stands still.
 void StepStanding(CCharacter& chara);
 

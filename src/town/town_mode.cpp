@@ -72,6 +72,8 @@ int FishingDrawCheck() {
            (TownMode.GameMode == kTownPause && TownMode.pausedMode == kTownFishing);
 }
 
+bool CanBuildHere() { return MapNo < kStoryTowns && TownWorld.pEditGround->area[0]; }
+
 // --- Who has the controller
 
 // Something is about to happen that the player must not get in the way of.
@@ -261,8 +263,7 @@ static void GoWalking() {
 }
 
 static void CheckBuildingKey() {
-    if (EdDebugMoveFlag <= 0 && MapNo >= kStoryTowns) return;
-    if (EdCheckViewMode() || TownMode.change_time_event || !EdPadDown(kPadSelect, kKeysBuild)) return;
+    if (!CanBuildHere() || EdCheckViewMode() || TownMode.change_time_event || !EdPadDown(kPadSelect, kKeysBuild)) return;
     if (TownMode.GameMode == kTownWalking) {
         GoBuilding();
     } else if (TownMode.GameMode == kTownBuilding) {
@@ -420,7 +421,7 @@ static void StartFrame() {
     EdEventInfo.now_time = TownMode.NowTime;
     TownWorld.pEditGround->focusSlot = -1;
     TownWorld.EditMes1.baseRevealSpeed = Config(kMessageSpeed) ? 0.6f : 0.3f;
-    if (MapNo < kStoryTowns && TownMode.GameMode == kTownWalking && TownMode.loop_counter == 60) EdWalkToEditMes(0);
+    if (CanBuildHere() && TownMode.GameMode == kTownWalking && TownMode.loop_counter == 60) EdWalkToEditMes(0);
     SetProjection();
 }
 

@@ -241,6 +241,37 @@ TEST_F(TownModeTest, ANewPartOfTheDayAsksForItsEvent) {
     EXPECT_EQ(SaveData->GetNowTime(), 4);
 }
 
+TEST_F(TownModeTest, KeysPressedByMistakeChangeNothing) {
+    Run(60);
+    const Vector hero = TownWorld.MainChara.GetPosition();
+    const float aim = TownWorld.MainCamera.ref.y;
+    TownMode.EdDrawOffFlag = 1;  // drawing takes long
+    for (const int button : {kPadUp, kPadDown, kPadLeft, kPadRight, kPadCircle, kPadSquare, kPadL3, kPadR3}) {
+        for (int i = 0; i < 20; i++) {
+            Frame(button);
+            EXPECT_EQ(TownWorld.MainChara.GetPosition().y, hero.y) << button;
+        }
+        EXPECT_NEAR(TownWorld.MainCamera.ref.y, aim, 0.5f) << button;
+        EXPECT_FALSE(EdDebugMenuIsOpen() || EdDIsOn()) << button;
+    }
+    Press(kPadSelect);
+    Run(20);
+    Press(kPadTriangle);
+    Run(20);
+    ASSERT_EQ(TownMode.GameMode, kTownBuildingMenu);
+    Press(kPadStart);
+    EXPECT_EQ(Kind(5).enabled, 0);
+}
+
+TEST_F(TownModeTest, NothingIsBuiltWhereThereIsNoGroundForIt) {
+    CEditArea* const meadow = TownWorld.pEditGround->area[0];
+    for (CEditArea* const area : {static_cast<CEditArea*>(nullptr), meadow}) {
+        TownWorld.pEditGround->area[0] = area;
+        Press(kPadSelect);
+        EXPECT_EQ(TownMode.GameMode, area ? kTownBuilding : kTownWalking);
+    }
+}
+
 TEST_F(TownModeTest, WindowsChangeOnceInTheEveningAndOnceInTheMorning) {
     for (int house = 0; house < 7; house++) {
         const CFrame* const window = TownWorld.ObjParts[house].frames[0]->SearchFrame("lit");
