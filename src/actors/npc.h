@@ -42,7 +42,7 @@ public:
     int appears = 0;     // it is in town now: it can be shown and talked to
     int walks = 0;       // about the town, and talks to whoever comes from any side
     int talkTarget = 0;  // the hero can talk to it now
-    int talkEvent = -1;  // starts at every talk
+    int talkEvent = -1;  // noted by scripts; nothing starts it
     int guest = 0;       // lies in the memory of an event, and goes with it
 
 private:

@@ -103,14 +103,14 @@ struct ED_EVENT_INFO {
 
     int event_no = -1;    // the running event
     int return_code = 0;  // EVENT_RETURN
-    int exit_code = 0;
-    int next_event = -1;           // another event; -1: none
-    int fade_event = -1;           // the same, behind a fade
+    int exit_code = 0;    // noted by scripts, and no more, like the next one
+    int next_event = -1;
+    int fade_event = -1;           // another event, behind a fade; -1: none
     int camera_reset = 0;          // the place's camera: 0 as it was, above 0 behind the player, below 0 as the event's
     float camera_reset_angle = 0;  // above 0: from the player's heading
     int bgm_stop_on_jump = 1;
-    int bgm_play_on_jump = 1;
-    int interior_no = -1;  // kEventInterior: which door, of which room
+    int bgm_play_on_jump = 1;  // only noted
+    int interior_no = -1;      // kEventInterior: which door, of which room
     char interior_name[32] = {};
     int interior_arg = -1;
     int outside_event = -1;  // to run outside, once the interior is left

@@ -21,7 +21,7 @@ struct EVENT_STATE {
     int event_stop = 0;
     int event_pause = 0;
     int motion_stop_flag = 0;
-    int skip_enable = 0;
+    int skip_enable = 0;  // only noted
 
     // What the camera follows. Of what it looks at, the object wins.
     const CCharacter* follow_chara = nullptr;
