@@ -3,8 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "actors/npc.h"
+#include "core/archive.h"
+#include "script/message_window.h"
 #include "support/hero.h"
 #include "support/picture_strip.h"
+#include "town/people/town_people.h"
 
 namespace {
 
@@ -44,6 +47,32 @@ TEST(People, StandAndWalkInTheirOwnClothes) {
         }
         strip.Save(walks ? "people_walk" : "people");
     }
+}
+
+// Numbers whose people the story doesn't need have no file, and stay away.
+TEST(People, WhoeverIsOnTheDiscHasANameAndSomethingToSay) {
+    static constexpr int kTowns = 5, kPeople = 16, kTexts[] = {100, 101, 102, 105, 110, 115};
+    Garden garden;  // brings the disc
+    alignas(64) static std::byte texts[2][0x20000];
+    ClsMes names, talks;
+    int size = 0;
+    ASSERT_TRUE(LoadFile2("gedit/system/editsys_1.mes", texts[0], &size));
+    names.SetBuff(std::span(texts[0]).first(static_cast<size_t>(size)));
+    int people = 0;
+    for (int town = 0; town < kTowns; town++) {
+        const std::string folder = "gedit/e0" + std::to_string(town + 1);
+        ASSERT_TRUE(LoadFile2((folder + "/fconv.bin").c_str(), texts[1], &size)) << folder;
+        talks.SetBuff(std::span(texts[1]).first(static_cast<size_t>(size)));
+        for (int person = 0; person < kPeople; person++) {
+            const std::string name = GetEditCharaData(town, person).name;
+            if (!SearchFile((folder + "/chara/" + name + ".chr").c_str())) continue;
+            SCOPED_TRACE(folder + ' ' + name);
+            people++;
+            EXPECT_TRUE(names.GetTextLineDataTop(1000 + 100 * town + person));
+            for (const int text : kTexts) EXPECT_TRUE(talks.GetTextLineDataTop(100 * person + text)) << text;
+        }
+    }
+    EXPECT_EQ(people, 12 + 10 + 10 + 8 + 6);
 }
 
 // For people: build/pictures/hero_motions.png, a row for each. The last one is a fall.
