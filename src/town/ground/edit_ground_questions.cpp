@@ -234,6 +234,8 @@ void CEditGround::EditAreaClip(const CCamera* camera, float limit) {
         } else if (areaShown[0]) {
             areaShown[2] = 0;
         }
+        const bool isEvents = clipRadius > 0 && clipRadius != kFarParts;  // it wants to see less, from elsewhere
+        if (isEvents) return;
         clipCentre = eye;
         clipRadius = limit > 0 ? kFarParts : -1;
     }
