@@ -49,6 +49,9 @@ public:
         if (legs.empty()) throw SourceError(file, "has neither trousers nor a skirt");
     }
 
+    // Behind a counter small people stand on something.
+    void StandOnSomething() { size = std::max(size, 1.1f); }
+
     // The pictures' names begin with `owner`.
     std::vector<NamedFile> Build(const std::string& owner, const std::string& archive, const std::string& moves) {
         SourceModel model = ReadModel(SourceText(file, ModelText(), text.Values()));
@@ -161,6 +164,7 @@ std::vector<NamedFile> ConvertPerson(const fs::path& source) {
 std::vector<NamedFile> ConvertKeeper(const fs::path& source) {
     PersonParser parser(source);
     parser.Read();
+    parser.StandOnSomething();
     // "p02a01.img", but "c03c01.img".
     const std::string name = source.stem().string();
     const std::string pictures = (name[0] == 'c' ? name.substr(0, 3) + 'c' : name) + "01";
