@@ -133,8 +133,8 @@ void DungeonMode::GameInit() {
 }
 
 void DungeonMode::ChooseFloor() {
-    const int floor = DunEnterMenuLoop();
-    if (floor >= 0) EnterFloor(floor);
+    int floor = 0;
+    if (DunEnterMenuLoop(&floor)) EnterFloor(floor);
 }
 
 // The menu opens over a stilled picture of the floor.
@@ -167,7 +167,7 @@ void DungeonMode::OpenMemberChoice() {
 // False: no menu is open.
 bool DungeonMode::RunMenu() {
     if (Session.BtGameModeFlag != DungeonSession::kMenu) return false;
-    if (BattleMenuCursor()) {
+    if (!BattleMenuCursor()) {
         BattleMenuDraw();
         return true;
     }

@@ -118,8 +118,7 @@ bool DungeonMode::RunChoice() {
             if (!CharaChangeLoop()) return true;
             break;
         case DungeonSession::kFloorBoard:
-            chosen = DunEnterMenuLoop();
-            if (chosen < 0) return true;
+            if (!DunEnterMenuLoop(&chosen)) return true;
             SetVariable(BtEventInfo.entrance_result, chosen);
             BtEventInfo.entrance_result = nullptr;
             break;

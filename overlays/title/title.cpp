@@ -154,8 +154,7 @@ public:
         LoadMessageTextures(read_buffer);  // these two for the choice of a saved game
         LoadStayFrame(read_buffer);
         MGSetBGColor(0, 0, 0, 0);
-        GamePad.MenuModeOn(120);
-        GamePad.SetAutoRepeat(kPadUp | kPadDown, 30, 9);
+        TitlePadOn();
         PlayMusic(kTitleTune);
         screen = TitleScreen();
         screen.Begin();

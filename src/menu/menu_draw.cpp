@@ -177,6 +177,11 @@ void MenuPadOff() {
     GamePad.MenuModeOff();
 }
 
+void TitlePadOn() {
+    MenuPadOff();
+    MenuPadOn(kPadUp | kPadDown, 9);
+}
+
 // --- the hand
 
 constinit int CursorVibeCnt = 0;

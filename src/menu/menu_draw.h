@@ -75,6 +75,7 @@ void ComMenuSePlay(int sound);
 // While a screen is open the left stick gives directions, and held ones repeat, every `interval` frames.
 void MenuPadOn(int buttons = kPadDirections, int interval = 5);
 void MenuPadOff();
+void TitlePadOn();  // the title has a column of lines
 
 // --- The hand, and whatever else moves a little
 

@@ -67,9 +67,8 @@ static void ExitSaveSelect() {
     CommonMenuMes2.anchor = -1;
     CommonMenuMes2.lineHighlight = false;
     if (SaveMenu.SavesGames()) return;
-    MenuPadOff();
-    if (!SaveMenu.Loads()) return;
-    MenuPadOn(kPadUp | kPadDown, 9);  // as the title has them
+    if (!SaveMenu.Loads()) return MenuPadOff();
+    TitlePadOn();
     if (SaveMenu.loaded) CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
 }
 

@@ -240,15 +240,16 @@ static void Draw() {
     setbilinear(1);
 }
 
-int DunEnterMenuLoop() {
+int DunEnterMenuLoop(int* floor) {
     GameRand();  // how long somebody thinks decides what they find
     ReadBG();
     const bool closed = Keys();
     Draw();
     ItemVolumeStep.LoopStep(60);
-    if (!closed) return -1;
+    if (!closed) return 0;
     MenuPadOff();
     MenuTextureDelete({board.block});
     ItemVolumeStep.CheckItemVolume();
-    return board.givenFloor >= 0 ? board.givenFloor : board.selected;
+    *floor = board.givenFloor >= 0 ? board.givenFloor : board.selected;
+    return 1;
 }

@@ -206,9 +206,9 @@ void ExitBattleMenu() {
 
 static int Close() {
     for (int i = 0; i < IconCount(); i++) Glide(bar.icon[i].x, -198);
-    if (++InGameMenu.counter <= 20 || ReadBGSync()) return 1;
+    if (++InGameMenu.counter <= 20 || ReadBGSync()) return 0;
     ExitBattleMenu();
-    return 0;
+    return 1;
 }
 
 // --- the icons and their screens
@@ -341,24 +341,24 @@ int BattleMenuCursor() {
     ItemVolumeStep.LoopStep(60);
     ItemVolumeStep.CheckItemVolume();
 
-    int open = 1;
+    int closed = 0;
     switch (menu.state) {
         case kMenuAppears: Appear(); break;
         case kMenuIcons: ChooseIcon(); break;
         case kMenuThrowAway: InitItemTrushStart(); break;
-        case kMenuCloses: open = Close(); break;
+        case kMenuCloses: closed = Close(); break;
         default:
             switch (menu.command) {
                 case kCommandItems: ItemMenuMainKey(); break;
                 case kCommandWeapons: WeaponMenuSelect(); break;
-                case kCommandMembers: open = BattleMenuCharaKey(); break;
-                case kCommandMove: open = MenuMoveKey(); break;
+                case kCommandMembers: closed = BattleMenuCharaKey(); break;
+                case kCommandMove: closed = MenuMoveKey(); break;
                 default: RunGuest(); break;
             }
     }
     MenuWepLevelUp.StepSnd();
     if (menu.host == kMenuInDungeon) SetEscapeDngFlag(EscapeDungeonMode());
-    return open;
+    return closed;
 }
 
 static int HelpOfIcon(int slot) {

@@ -1,11 +1,11 @@
 // The menu that opens in play, in town and in the dungeon.
 //
 // A column of icons over the stilled picture of the world ("frame_image") leads to the screens. Its owner calls
-// BattleMenuInit() once, and then each frame BattleMenuCursor() and BattleMenuDraw(), until the former returns 0.
+// BattleMenuInit() once, and then each frame BattleMenuCursor() and BattleMenuDraw(), until the former returns 1.
 //
 // A screen belongs to a command, n. It moves in while BattleMenuFlag is n + 8, runs at n and moves out at n + 16; with
 // ToFromSelect() the icons make room and come back. At its end it calls BackToIcons(). Whoever ends the whole menu
-// calls ExitBattleMenu() and has BattleMenuCursor() return 0.
+// calls ExitBattleMenu() and has BattleMenuCursor() return 1.
 
 #pragma once
 
@@ -58,7 +58,7 @@ extern IN_GAME_MENU InGameMenu;
 
 // Five texture blocks.
 void BattleMenuInit(std::span<const int> blocks, int host);
-int BattleMenuCursor();  // 0: the menu has closed
+int BattleMenuCursor();  // 1: the menu has closed
 void BattleMenuDraw();
 void ExitBattleMenu();
 

@@ -109,10 +109,7 @@ int InitMenuOption(int host, int block, Bytes buffer) {
 int OptionMenuFadeOutStart() { return menu.fade == OPTION_MENU::kCloses ? 1 : 0; }
 
 void ExitMenuOption() {
-    if (menu.host == kOptionsOfTitle) {
-        MenuPadOff();
-        MenuPadOn(kPadUp | kPadDown, 9);  // as the title has them
-    }
+    if (menu.host == kOptionsOfTitle) TitlePadOn();
     for (int i = 0; i < kRows; i++) WriteOption(kOptionRows[i].config, menu.values[i]);
     CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
 }

@@ -107,13 +107,9 @@ int EdInitModeFinish(const CTexture* image) {
 int EdMenuMode() {
     switch (menus.menu) {
         case kCampMenu: {
-            const int open = BattleMenuCursor();
-            if (open) {
-                BattleMenuDraw();
-            } else {
-                EdClearItemOverFlag();
-            }
-            return !open;
+            const int closed = BattleMenuCursor();
+            closed ? EdClearItemOverFlag() : BattleMenuDraw();
+            return closed;
         }
         case kShopMenu:
         case kShopMenu2: return CommonShopLoop();
@@ -125,9 +121,9 @@ int EdMenuMode() {
             return closed;
         }
         case kMapMenu: {
-            const int open = MenuMoveKey();
-            if (open) DrawMenuMove();
-            return !open;
+            const int closed = MenuMoveKey();
+            if (!closed) DrawMenuMove();
+            return closed;
         }
         case kFishingPointsMenu: return FishingExchangeLoop();
         case kFishRecordsMenu: return FishRecordViewLoop();

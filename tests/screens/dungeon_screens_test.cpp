@@ -28,7 +28,7 @@ TEST_F(DungeonScreens, TheBoardAtTheEntranceAsksForAFloor) {
     for (int floor = 0; floor < 4; floor++) party->kills[0][floor] = static_cast<int16_t>(12 * floor + 3);
     InitDunEnterMenu(16, 0, -1);
     int floor = -1;
-    const auto step = [&floor] { return (floor = DunEnterMenuLoop()) < 0; };
+    const auto step = [&floor] { return DunEnterMenuLoop(&floor) == 0; };
     Run(60, 0, step);
     SaveShown("menu_dungeon_entrance");
     Run(1, kPadCircle, step);

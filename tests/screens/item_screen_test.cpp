@@ -16,7 +16,6 @@ protected:
         SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
         GamePad.UpDate();
         ItemMenuMainKey();
-        IconAutoGet.IconAutoMove();
     }
     void Press(int button) {
         Step(button);
@@ -24,7 +23,7 @@ protected:
     }
     void Open() {
         BattleMenuInit(kBlocks, kMenuInTown);
-        Run(40, 0, [] { return BattleMenuCursor(); });
+        Run(40, 0, StepMenu);
         InGameMenu.command = kCommandItems;
         InitItemMode(0);
         Run(10, 0, [] {

@@ -26,9 +26,9 @@ protected:
 
     // A frame of the in-game menu.
     static int StepMenu() {
-        const int open = BattleMenuCursor();
-        if (open) BattleMenuDraw();
-        return open;
+        const int closed = BattleMenuCursor();
+        if (!closed) BattleMenuDraw();
+        return !closed;
     }
 
     // Each of the buttons for a frame, and a frame without.

@@ -139,9 +139,9 @@ void OpenMenu(int host) {
     BattleMenuInit(kBlocks, host);
 }
 int RunMenu() {
-    const int open = BattleMenuCursor();
-    if (open) BattleMenuDraw();
-    return open;
+    const int closed = BattleMenuCursor();
+    if (!closed) BattleMenuDraw();
+    return !closed;
 }
 
 // What may happen to the party's things at the moment. Used up, thrown away and made into others: one of them, with all
@@ -238,7 +238,7 @@ const Screen kScreens[] = {
          SaveData->dngStatus.deepestFloor[0] = static_cast<int8_t>(Roll(12));
          InitDunEnterMenu(16, 0, -1);
      },
-     [] { return DunEnterMenuLoop() < 0 ? 1 : 0; },
+     [] { return DunEnterMenuLoop(&chosen) == 0 ? 1 : 0; },
      Always<kNothingChanges>,
      {kPadCross, kPadCross}},
     {"QuickMember",

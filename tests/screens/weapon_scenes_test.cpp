@@ -14,7 +14,7 @@ protected:
         LoadSndTxt();
         ASSERT_EQ(SndSoundLoad(0), 1);
         BattleMenuInit(kBlocks, kMenuInTown);
-        Run(40, 0, BattleMenuCursor);
+        Run(40, 0, StepMenu);
     }
     // How loud the scene's loudest tenth of a second is.
     double Play() {

@@ -503,6 +503,7 @@ void ItemMenuMainKey() {
     const auto before = cursor();
     CheckRoom();
     StepPhase();
+    IconAutoGet.IconAutoMove();
     if (cursor() != before && InGameMenu.state == kCommandItems) ComMenuSePlay(kSoundCursor);
     if (screen.phase != ITEM_SCREEN::kItemList && InGameMenu.state != kMenuIcons) Describe();
 }

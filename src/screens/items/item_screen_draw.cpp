@@ -287,7 +287,6 @@ void ItemMenuModeDraw() {
     CommonMoneyBoardDraw(355, 288, InGameMenu.status->money, 128);
     DrawBeyond();
     MenuTextureReload(ItemIcon);
-    IconAutoGet.IconAutoMove();
     IconAutoGet.IconAutoMoveDraw();
     DrawMember(58, 180, screen.member, 128);
 

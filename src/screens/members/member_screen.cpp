@@ -170,9 +170,9 @@ int BattleMenuCharaKey() {
             BtMenuLoad2();
             LockOffTargte();
             ExitBattleMenu();
-            return 0;
+            return 1;
     }
-    return 1;
+    return 0;
 }
 
 // --- drawing

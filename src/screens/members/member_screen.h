@@ -6,7 +6,7 @@
 
 // As screen of the in-game menu.
 void InitMenuChara(Bytes buffer);
-int BattleMenuCharaKey();  // 0: the member has changed, and the menu is closed
+int BattleMenuCharaKey();  // 1: the member has changed, and the menu is closed
 void DrawCharaSelect();
 // A member who fires out of his stove can't leave.
 bool StoveIsOpen(int member);

@@ -18,9 +18,7 @@
 namespace {
 
 constexpr int kEntries = 6;
-enum Entry { kBoard, kPickUp, kWishes, kSave, kOptions, kNotes };
-constexpr int8_t kPictures[kEntries] = {kIconTownPieces, kIconMovePieces, kIconWishes,
-                                        kIconSave,       kIconOptions,    kIconManual};
+constexpr int kBoard = 0, kWishes = 2;  // that open in a way of their own
 
 struct Point {
     float x = 0, y = 0;
@@ -51,6 +49,15 @@ struct TOWN_MENU {
 };
 constinit TOWN_MENU menu;
 
+// What an entry's screen is doing.
+enum ScreenState { kRefused, kRuns, kLeaves, kClosed, kEndsMenu };
+struct ENTRY {
+    int icon;  // MainMenuIcon
+    ScreenState (*open)();
+    ScreenState (*run)();
+    void (*draw)();
+};
+
 int Entries() { return GetGameFlagForManualMenu() ? kEntries : kEntries - 1; }
 
 Point Home(int i) {
@@ -65,15 +72,6 @@ void GoTo(TOWN_MENU::State state) {
 }
 
 }  // namespace
-
-static void EnterTextures() {
-    MenuTextureDelete(menu.blocks);
-    EnterMenuTextures(menu.blocks[0], {menu.pack.File("editmenu.img")});
-    SetMenuAtoraMessages(menu.pack.File("atrames.bin"));
-    InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));
-    ShowMenuMes(CommonMenuMes2, GetMenuIconInfo(kPictures[menu.entry]).help);
-    menu.ready = true;
-}
 
 void EditMenuInit(std::span<const int> blocks, int direct) {
     menu = TOWN_MENU();
@@ -98,10 +96,71 @@ static void EditMenuExit() {
 
 // --- The screens
 
-static void OpenBoard() {
+static ScreenState OpenBoard() {
     const int blocks[] = {menu.blocks[0], menu.blocks[1]};
     InitMenuAtora1(2, NowEditMap, blocks, menu.pack.Rest());
     InitMenuAtoraSelect(NowEditMap);
+    return kRuns;
+}
+
+static ScreenState RunBoard() {
+    if (menu.state != TOWN_MENU::kScreen) return kRuns;
+    switch (MenuAtoraSelectKey()) {
+        case kPiecesOpen: return kRuns;
+        case kPiecesClosed: return kClosed;
+        default: return kEndsMenu;  // one goes building, or is told a story
+    }
+}
+
+static ScreenState PickUp() {
+    EditMenuStatus.cursor = EDIT_MENU_STATUS::kPickUp;
+    return kEndsMenu;
+}
+
+static ScreenState OpenWishes() {
+    InitAnalysis();
+    menu.helpWindow = false;
+    return kRuns;
+}
+
+static ScreenState RunWishes() { return menu.state == TOWN_MENU::kScreen && AnalysisKey() ? kClosed : kRuns; }
+
+static void DrawWishes() {
+    if (menu.state == TOWN_MENU::kScreenOpens) return DrawAnalysisOpening(menu.frame);
+    menu.state == TOWN_MENU::kScreen ? DrawAnalysis() : DrawAnalysisClosing(menu.frame);
+}
+
+static ScreenState OpenOptions() {
+    return InitMenuOption(kOptionsOfMenu, menu.blocks[1], menu.pack.Rest()) ? kRuns : kRefused;
+}
+
+static ScreenState RunOptions() { return MenuOptionKey() ? kClosed : OptionMenuFadeOutStart() ? kLeaves : kRuns; }
+
+static ScreenState OpenNotes() {
+    const int blocks[] = {menu.blocks[2], menu.blocks[1], menu.blocks[3]};
+    InitMenuManual(blocks, menu.pack.Rest());
+    menu.helpWindow = false;
+    return kRuns;
+}
+
+static ScreenState RunNotes() { return MenuManualKey() ? kClosed : GetNowManualMenuMode() == 1 ? kLeaves : kRuns; }
+
+constexpr ENTRY kEntryRows[kEntries] = {
+    {kIconTownPieces, OpenBoard, RunBoard, DrawMenuAtoraSelect},
+    {kIconMovePieces, PickUp, nullptr, nullptr},
+    {kIconWishes, OpenWishes, RunWishes, DrawWishes},
+    {kIconSave, [] { return kRefused; }, nullptr, nullptr},  // one saves elsewhere
+    {kIconOptions, OpenOptions, RunOptions, DrawMenuOption},
+    {kIconManual, OpenNotes, RunNotes, MenuManualDraw},
+};
+
+static void EnterTextures() {
+    MenuTextureDelete(menu.blocks);
+    EnterMenuTextures(menu.blocks[0], {menu.pack.File("editmenu.img")});
+    SetMenuAtoraMessages(menu.pack.File("atrames.bin"));
+    InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));
+    ShowMenuMes(CommonMenuMes2, GetMenuIconInfo(kEntryRows[menu.entry].icon).help);
+    menu.ready = true;
 }
 
 // Aside, the chosen one into the corner.
@@ -125,72 +184,23 @@ static bool IconsReturn() {
 
 // Not 0: the whole menu closes.
 static int RunScreen() {
-    switch (menu.entry) {
-        case kBoard: {
-            const int result = menu.state == TOWN_MENU::kScreen ? MenuAtoraSelectKey() : kPiecesOpen;
-            if (result == kPiecesChosen || result == kPiecesComplete) return 1;
-            if (result == kPiecesClosed) {
-                menu.guestClosed = true;
-                GoTo(TOWN_MENU::kScreenCloses);
-            }
-            break;
-        }
-        case kWishes:
-            if (menu.state == TOWN_MENU::kScreen && AnalysisKey()) {
-                menu.guestClosed = true;
-                GoTo(TOWN_MENU::kScreenCloses);
-            }
-            break;
-        default:
-            if (menu.guestClosed) break;
-            menu.guestClosed = menu.entry == kOptions ? MenuOptionKey() : MenuManualKey();
-            if (menu.state != TOWN_MENU::kScreenCloses &&
-                (menu.guestClosed ||
-                 (menu.entry == kOptions ? OptionMenuFadeOutStart() : GetNowManualMenuMode() == 1))) {
-                GoTo(TOWN_MENU::kScreenCloses);
-            }
-    }
+    if (menu.guestClosed) return 0;
+    const ScreenState state = kEntryRows[menu.entry].run();
+    if (state == kEndsMenu) return 1;
+    menu.guestClosed = state == kClosed;
+    if (state != kRuns && menu.state != TOWN_MENU::kScreenCloses) GoTo(TOWN_MENU::kScreenCloses);
     return 0;
-}
-
-static void DrawScreen() {
-    switch (menu.entry) {
-        case kBoard: return DrawMenuAtoraSelect();
-        case kWishes:
-            if (menu.state == TOWN_MENU::kScreenOpens) return DrawAnalysisOpening(menu.frame);
-            return menu.state == TOWN_MENU::kScreen ? DrawAnalysis() : DrawAnalysisClosing(menu.frame);
-        case kOptions: return DrawMenuOption();
-        case kNotes: return MenuManualDraw();
-        default: return;
-    }
 }
 
 // 1: the menu closes.
 static int Choose() {
-    ComMenuSePlay(kSoundDecide);
     menu.guestClosed = false;
-    switch (menu.entry) {
-        case kPickUp:
-            EditMenuExit();
-            EditMenuStatus.cursor = EDIT_MENU_STATUS::kPickUp;
-            return 1;
-        case kSave: ComMenuSePlay(kSoundCancel); return 0;  // one saves elsewhere
-        case kBoard: OpenBoard(); break;
-        case kWishes:
-            InitAnalysis();
-            menu.helpWindow = false;
-            break;
-        case kOptions: InitMenuOption(kOptionsOfMenu, menu.blocks[1], menu.pack.Rest()); break;
-        case kNotes: {
-            const int blocks[] = {menu.blocks[2], menu.blocks[1], menu.blocks[3]};
-            InitMenuManual(blocks, menu.pack.Rest());
-            menu.helpWindow = false;
-            break;
-        }
-        default: break;
-    }
-    GoTo(TOWN_MENU::kScreenOpens);
-    return 0;
+    const ScreenState state = kEntryRows[menu.entry].open();
+    ComMenuSePlay(state == kRefused ? kSoundCancel : kSoundDecide);
+    if (state == kRuns) GoTo(TOWN_MENU::kScreenOpens);
+    if (state != kEndsMenu) return 0;
+    EditMenuExit();
+    return 1;
 }
 
 // --- A frame
@@ -275,9 +285,9 @@ static void DrawIcons() {
     for (int i = 0; i < Entries(); i++) {
         const int x = static_cast<int>(menu.icon[i].x), y = static_cast<int>(menu.icon[i].y);
         if (i == menu.entry) {
-            DrawMainMenuIcon(x - 6, y - 2, kPictures[i], 1, 128, 128);
+            DrawMainMenuIcon(x - 6, y - 2, kEntryRows[i].icon, 1, 128, 128);
         } else if (!guest) {
-            DrawMainMenuIcon(x, y, kPictures[i], 0, 128, alpha);
+            DrawMainMenuIcon(x, y, kEntryRows[i].icon, 0, 128, alpha);
         }
     }
 }
@@ -287,7 +297,7 @@ static void DrawHand() {
     const Point target{home.x - 32, home.y + 2};
     Glide(menu.hand.x, target.x);
     menu.hand.y += (target.y - menu.hand.y) / 3;
-    const MENU_ICON& icon = GetMenuIconInfo(kPictures[menu.entry]);
+    const MENU_ICON& icon = GetMenuIconInfo(kEntryRows[menu.entry].icon);
     DrawMenuWaku(18 + target.x, target.y - 15, icon.label.w + 74, 40, 0, StayTex, 128);
     DrawMenuObjectVibe(static_cast<int>(menu.hand.x), static_cast<int>(menu.hand.y), 1, kHandPoints);
     ShowMenuMes(CommonMenuMes2, icon.help);
@@ -305,7 +315,7 @@ static void EditMenuDraw() {
     MenuTextureReload(menu.blocks[0]);
     const bool guest = menu.state >= TOWN_MENU::kScreenOpens && menu.state <= TOWN_MENU::kScreenCloses;
     if (guest) {
-        DrawScreen();
+        kEntryRows[menu.entry].draw();
         setbilinear(0);
         MenuTextureReload(menu.blocks[0]);
     }

@@ -55,8 +55,8 @@ struct WorldMap {
     int block = 0;
     int step = kOpens;
     int frame = 0;
-    int place = 0;  // the destination under the cursor
-    int stage = 0;  // how much of the world the map shows
+    int place = 0;   // the destination under the cursor
+    int stage = 0;   // how much of the world the map shows
     int answer = 1;  // 0: yes
     bool placesKnown = false;
     bool refuses = false;  // says that one can't go there
@@ -308,28 +308,28 @@ static void RunMap() {
     }
 }
 
-// 0: closed with an answer.
-static int AskMap() {
+// True: closed with an answer.
+static bool AskMap() {
     const int map = kDestinations[world.place].map;
     if (GamePad.Down(kPadCross)) {
         if (map == MapNo && world.kind != kMoveAsked) {
             ComMenuSePlay(kSoundCancel);
-            return 1;
+            return false;
         }
         MenuMapJumpMode = map;
         ComMenuSePlay(kSoundDecide);
-        return 0;
+        return true;
     }
     if (GamePad.Down(kPadCircle)) {
         world.slide = {-world.slide.x, -world.slide.y, -world.slide.z, 0};
         GoTo(WorldMap::kZoomsOut);
     }
-    return 1;
+    return false;
 }
 
 // --- yes or no
 
-static int LeaveFloor() {
+static bool LeaveFloor() {
     CDngStatusData& status = *InGameMenu.status;
     switch (GetEscapeDngFlag()) {
         case 0: status.money = static_cast<uint16_t>(status.money - status.money / 2); break;
@@ -337,11 +337,11 @@ static int LeaveFloor() {
         default: break;
     }
     MenuMapJumpMode = 1;
-    return 0;
+    return true;
 }
 
-// 0: closed with an answer.
-static int RunQuestion() {
+// True: closed with an answer.
+static bool RunQuestion() {
     if (GamePad.Down(kPadUp | kPadDown)) {
         world.answer = !world.answer;
         ComMenuSePlay(kSoundCursor);
@@ -350,7 +350,7 @@ static int RunQuestion() {
         ComMenuSePlay(kSoundDecide);
         switch (world.kind) {
             case kMoveLeavesFloor: return LeaveFloor();
-            case kMoveTownOnly: MenuMapJumpMode = kMapDungeon; return 0;
+            case kMoveTownOnly: MenuMapJumpMode = kMapDungeon; return true;
             default:
                 SetInteriorOutFlag(1);
                 InGameMenu.counter = 0;
@@ -359,7 +359,7 @@ static int RunQuestion() {
     } else if (GamePad.Down(kPadCross | kPadCircle)) {
         Close();
     }
-    return 1;
+    return false;
 }
 
 // --- a frame
@@ -376,41 +376,42 @@ static void LeaveScreen() {
     BackToIcons();
 }
 
-static int StepWorldMap() {
+// True: it has closed.
+static bool StepWorldMap() {
     constexpr int kZoomFrames = 16;
     switch (world.step) {
         case WorldMap::kOpens: {
             const int aside = world.kind == kMoveAsked || ToFromSelect(0);
-            if (!IsReady() || !aside || world.frame < kFadeFrames) return 1;
+            if (!IsReady() || !aside || world.frame < kFadeFrames) return false;
             GoTo(WorldMap::kRuns);
             if (world.kind != kMoveAsked) {
                 InGameMenu.state = kCommandMove;
                 InGameMenu.phase = IN_GAME_MENU::kRuns;
             }
-            return 1;
+            return false;
         }
         case WorldMap::kRuns:
             if (!world.IsMap()) return RunQuestion();
             RunMap();
-            return 1;
+            return false;
         case WorldMap::kZoomsIn:
             Slide();
             if (world.frame >= kZoomFrames) GoTo(WorldMap::kAsks);
-            return 1;
+            return false;
         case WorldMap::kAsks: return AskMap();
         case WorldMap::kZoomsOut:
             Slide();
-            if (world.frame < kZoomFrames) return 1;
+            if (world.frame < kZoomFrames) return false;
             world.position = {0, 0, 0, 1};
             GoTo(WorldMap::kRuns);
-            return 1;
+            return false;
         case WorldMap::kCloses:
             if (ToFromSelect(1) && world.frame >= kFadeFrames) LeaveScreen();
-            return 1;
+            return false;
         default:  // the screen goes black first
-            if (InGameMenu.counter <= 44) return 1;
+            if (InGameMenu.counter <= 44) return false;
             ExitBattleMenu();
-            return 0;
+            return true;
     }
 }
 
@@ -436,14 +437,14 @@ static void Say() {
 int MenuMoveKey() {
     world.frame++;
     if (world.kind == kMoveAsked) ReadBG();
-    const int open = StepWorldMap();
-    if (open && InGameMenu.state != kMenuIcons) Say();
-    if (!open && world.kind == kMoveAsked) {
+    const bool closed = StepWorldMap();
+    if (!closed && InGameMenu.state != kMenuIcons) Say();
+    if (closed && world.kind == kMoveAsked) {
         MenuPadOff();
         MenuTextureDelete({world.block});
     }
-    if (!open) DropModel();
-    return open;
+    if (closed) DropModel();
+    return closed;
 }
 
 // --- drawing

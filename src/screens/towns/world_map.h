@@ -7,7 +7,7 @@
 #include "platform/reader.h"
 
 void InitMenuMove(int kind, int block, Bytes buffer);  // a MoveKind (menu_rules.h)
-int MenuMoveKey();                                     // 0: closed with an answer
+int MenuMoveKey();                                     // 1: closed with an answer
 void DrawMenuMove();
 
 // The destination, 0 to 15, to which a map belongs, and how often it was reached.

@@ -60,7 +60,8 @@ int EventFunctions::_EXIT_FISHING(const CScriptArgs&) {
 int EventFunctions::_SET_FISHING_ESA(const CScriptArgs& args) {
     // It hangs there when the event is over: the item that the event has loaded goes with it.
     constexpr int kBaitBlock = 56;
-    CFrameVu1* const model = BuildItem(FishingEsaBuffer(), kBaitBlock);
-    FishingLoadEsa(args.Int(0), model, kBaitBlock);
+    CDataAlloc2& arena = FishingEsaBuffer();
+    if (arena.Capacity() == 0) return 0;  // nobody fishes
+    FishingLoadEsa(args.Int(0), BuildItem(arena, kBaitBlock), kBaitBlock);
     return 1;
 }
