@@ -36,6 +36,7 @@
 #include "monster/swarm.h"
 #include "party/dungeon_finds.h"
 #include "party/journey.h"
+#include "party/melting_items.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/weapon_values.h"
@@ -210,6 +211,7 @@ void DungeonMode::Step() {
         LookAround();
         HealingWater();
         SetBattleStyle(Session.selectMapNo, 0);
+        ItemVolumeStep.LoopStep(60);
     }
     StepMonsters();
     NowDngMap->StepTrapCircle();

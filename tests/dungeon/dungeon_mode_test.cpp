@@ -7,6 +7,7 @@
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
+#include "party/melting_items.h"
 #include "support/dungeon_run.h"
 #include "support/picture_strip.h"
 
@@ -76,6 +77,16 @@ void Press(DungeonRun& run, int button) {
 void PressUntilPlay(DungeonRun& run) {
     Press(run, kPadCross);
     for (int i = 0; i < 200 && BtActStatus.inScene; i++) Press(run, kPadCross);
+}
+
+TEST(DungeonMode, IceMeltsOnTheWay) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    ItemVolumeStep.Initialize();
+    const int slot = UserStatus->GetItem(Item::IceBlock, 0), before = UserStatus->pack.value[slot];
+    run.Frames(130);
+    ItemVolumeStep.CheckItemVolume();  // as the menu does
+    EXPECT_EQ(UserStatus->pack.value[slot], before - 2);
 }
 
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }

@@ -1,6 +1,7 @@
 #include "screens/options.h"
 
 #include "screens/menu_scene.h"
+#include "support/test_disc.h"
 
 class OptionScreen : public MenuScene {
 protected:
@@ -19,6 +20,11 @@ protected:
         EXPECT_EQ(Run(40, 0, Step), 0);
     }
 };
+
+TEST_F(OptionScreen, DoesntOpenWithoutItsFiles) {
+    const TestDisc disc(std::vector<NamedFile>{{"letter.txt", ByteVector(8)}});
+    EXPECT_EQ(InitMenuOption(kOptionsOfTitle, 1, EdMenuBuffer.Rest()), 0);
+}
 
 TEST_F(OptionScreen, KeepsWhatIsChosen) {
     const int32_t* config = SaveData->GetConfigData();
