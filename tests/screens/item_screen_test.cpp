@@ -21,6 +21,8 @@ protected:
         Step(button);
         Step(0);
     }
+    // Nothing may get lost or doubled, as long as nothing is used or thrown away.
+    void PressWhatever();
     void Open() {
         BattleMenuInit(kBlocks, kMenuInTown);
         Run(40, 0, StepMenu);
@@ -35,8 +37,7 @@ protected:
     }
 };
 
-TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
-    Open();
+void ItemScreenKeys::PressWhatever() {
     const Things before = CountThings();
     std::mt19937 random(7);
     constexpr int kButtons[] = {kPadUp,     kPadDown,     kPadLeft, kPadRight, kPadCross, kPadCross, kPadCircle,
@@ -54,6 +55,21 @@ TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
         if (IconAutoGet.IsMoveIcon()) continue;
         ASSERT_EQ(CountThings(), before) << "after " << i << " presses, the last was " << button;
     }
+}
+
+TEST_F(ItemScreenKeys, NothingIsLostOrDoubledWhateverIsPressed) {
+    Open();
+    PressWhatever();
+}
+
+TEST_F(ItemScreenKeys, NorWhileTooMuchIsHeld) {
+    party->pack.capacity = 15;
+    for (int i = 0; i < 8; i++) party->GetItem(Item::Bread, 0);
+    for (int i = 0; i < 40; i++) party->GetItem(Item::LeadWeight, 1 + i % 3);
+    for (int i = 0; i < 9; i++) party->GetItem(Item::HopKnife + i, 0);
+    Open();
+    ASSERT_TRUE(ItemScreen.mustThrowAway);
+    PressWhatever();
 }
 
 TEST_F(ItemScreenKeys, ThingsStackAtHandUpToNine) {

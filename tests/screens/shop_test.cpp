@@ -147,6 +147,16 @@ TEST_F(ShopRules, AnItemShopIsPaidForWhatItGives) {
     }
 }
 
+TEST_F(ShopRules, ASawThatIsStoredIsTheOnlyOne) {
+    const auto sellsSaw = [] {
+        Open(1);
+        return std::ranges::any_of(ShopTrade.shelf, [](const auto& p) { return p.thing.number == Item::FoldingSaw; });
+    };
+    EXPECT_TRUE(sellsSaw());
+    SetThing({THING_PLACE::kStored, kWeaponItem, 4}, NewThing(Item::FoldingSaw));
+    EXPECT_FALSE(sellsSaw());
+}
+
 TEST_F(Shops, IlseBuysAndSells) {
     Open(0);
     Wait(90);
