@@ -75,16 +75,6 @@ SourceCorner LevelCorner(const Vector& position) {
     return {.position = position, .texCoord = {position.x, position.z, 1, 0}};
 }
 
-// How far up a square goes for each step to the side.
-float Steepness(const SourceFace& face) {
-    float steepest = 0;
-    for (size_t i = 0; i < 4; i++) {
-        const Vector &a = face.corners[i].position, &b = face.corners[(i + 1) % 4].position;
-        steepest = std::max(steepest, std::abs(a.y - b.y) / std::max(1.0f, Away(a, b)));
-    }
-    return steepest;
-}
-
 // To the side of a course, seen along it.
 Vector Sideward(const std::vector<Vector>& course, size_t i) {
     const Vector &a = course[i == 0 ? 0 : i - 1], &b = course[std::min(i + 1, course.size() - 1)];
@@ -205,7 +195,7 @@ float Country::ShadeAt(const Vector& point) const {
     return 1 + 0.12f * Smooth(distance / 300) * Bumps(point.x / 260, point.z / 260);
 }
 
-Faces Country::Draw(float steepness, bool steeper) const {
+Faces Country::Draw() const {
     Faces faces;
     for (size_t row = 0; row + 1 < zs.size(); row++) {
         for (size_t column = 0; column + 1 < xs.size(); column++) {
@@ -216,14 +206,11 @@ Faces Country::Draw(float steepness, bool steeper) const {
             const auto hole = std::ranges::find_if(
                 holes, [&](const Hole& candidate) { return candidate.field.DistanceTo(middle) == 0; });
             if (hole != holes.end() && hole->depth <= 0) continue;
-            if ((Steepness(face) > steepness) != steeper) continue;
             for (SourceCorner& corner : face.corners) {
                 Vector& p = corner.position;
                 if (hole != holes.end()) p.y -= hole->depth;
                 const float shade = ShadeAt(p);
                 corner.color = {shade, shade, shade, 1};
-                // What is steep is seen from the side.
-                if (steeper) corner.texCoord = {p.x + p.z, -p.y, 1, 0};
             }
             faces.push_back(std::move(face));
         }
@@ -231,7 +218,7 @@ Faces Country::Draw(float steepness, bool steeper) const {
     return faces;
 }
 
-Faces Country::Road(const std::vector<Vector>& course, float width) const {
+Faces Country::Road(const std::vector<Vector>& course, float width, float fade) const {
     constexpr float kAbove = 1.2f;
     constexpr size_t kAcross = 3;
     Faces faces;
@@ -248,7 +235,7 @@ Faces Country::Road(const std::vector<Vector>& course, float width) const {
             p.y = HeightAt(p.x, p.z) + kAbove;
             // The picture's outermost texels stay outside, where it would begin again.
             SourceCorner corner{.position = p, .texCoord = {0.5f + 0.976f * across, length / width, 1, 0}};
-            corner.color.w = Smooth(2 * (whole - length) / whole);
+            if (fade > 0) corner.color.w = Smooth((whole - length) / fade);
             line.push_back(corner);
         }
         for (size_t k = 0; k + 1 < kAcross && !before.empty(); k++) {

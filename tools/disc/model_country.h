@@ -43,10 +43,9 @@ public:
     float SteepnessAt(float x, float z) const;
     bool IsOpen(const Vector& point, float margin = 0) const;  // on the land, and not left out
 
-    // The squares that are less steep than that, or the steeper ones.
-    Faces Draw(float steepness, bool steeper) const;
-    // A strip that lies on the ground, so wide, and fades out toward its end.
-    Faces Road(const std::vector<Vector>& course, float width) const;
+    Faces Draw() const;
+    // A strip that lies on the ground, so wide, and fades out over its last part.
+    Faces Road(const std::vector<Vector>& course, float width, float fade) const;
     // A wall along a line, whose top follows the ground.
     Faces Wall(const std::vector<Vector>& course, float width, float height) const;
 

@@ -150,7 +150,7 @@ private:
     void ReadDig();
     void ReadHole();
     void ReadGround();
-    void ReadCliffs();
+    void ReadFade() { fade = Number(); }
     void ReadRoad();
     void ReadRampart();
     void ReadClear();
@@ -177,6 +177,7 @@ private:
     float tile = 32;
     std::vector<Lamp> lamps;
     std::optional<Country> country;
+    float fade = 400;  // of roads
     struct Way {
         std::vector<Vector> course;
         float width;
@@ -224,7 +225,7 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"dig", &ModelParser::ReadDig},
     {"hole", &ModelParser::ReadHole},
     {"ground", &ModelParser::ReadGround},
-    {"cliffs", &ModelParser::ReadCliffs},
+    {"fade", &ModelParser::ReadFade},
     {"road", &ModelParser::ReadRoad},
     {"rampart", &ModelParser::ReadRampart},
     {"clear", &ModelParser::ReadClear},
@@ -596,14 +597,13 @@ void ModelParser::ReadHole() {
     Land().LeaveOut(field, HasMore() ? Number() : 0);
 }
 
-void ModelParser::ReadGround() { AddShape(Land().Draw(HasMore() ? Number() : 1e9f, false)); }
-void ModelParser::ReadCliffs() { AddShape(Land().Draw(Number(), true)); }
+void ModelParser::ReadGround() { AddShape(Land().Draw()); }
 
 void ModelParser::ReadRoad() {
     const float width = Number();
     ways.push_back({ReadCourse(width / 4), width});
     const float oldTile = std::exchange(tile, 1.0f);  // the picture is as wide as the road
-    AddShape(Land().Road(ways.back().course, width));
+    AddShape(Land().Road(ways.back().course, width, fade));
     tile = oldTile;
 }
 
