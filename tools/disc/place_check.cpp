@@ -58,7 +58,24 @@ void NotePartUse(const fs::path& map, int line, const fs::path& part, const fs::
     uses.push_back({map, line, fs::canonical(part), fs::canonical(archive)});
 }
 
+// Models find a picture by its name alone, and of two the one that was loaded last.
+static void CheckNames() {
+    std::map<fs::path, std::set<fs::path>> archivesOf;
+    for (const PartUse& use : uses) archivesOf[use.map].insert(use.archive);
+    for (const auto& [map, used] : archivesOf) {
+        std::map<std::string, fs::path> places;
+        for (const fs::path& archive : used) {
+            for (const std::string& name : archives[archive]) {
+                const auto [place, isNew] = places.emplace(name, archive);
+                if (isNew) continue;
+                Note(archive, name + " is also the name of a picture in " + place->second.filename().string());
+            }
+        }
+    }
+}
+
 void CheckPlaces() {
+    CheckNames();
     std::set<std::pair<fs::path, std::string>> noted;
     for (const PartUse& use : uses) {
         const auto archive = archives.find(use.archive);
