@@ -125,7 +125,7 @@ private:
         const bool isHouse = command.word == "BUILD" || command.word == "BLD_PARTS";
         const bool isWater = command.word == "WATER" || (command.word == "RIVER" && command.arguments[0].integer == 7);
         const fs::path archive = Archive(isHouse ? "bld" : isWater ? "water" : "grd");
-        if (!archive.empty()) NotePartUse(source, command.line, *part, archive);
+        if (!archive.empty()) NotePartUse(map, source, command.line, *part, archive);
     }
 
     fs::path Archive(const std::string& name) const {

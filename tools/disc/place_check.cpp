@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 struct PartUse {
-    fs::path map;
+    fs::path map, source;
     int line;
     fs::path part, archive;
 };
@@ -54,8 +54,8 @@ void NoteArchive(const fs::path& archive, std::span<const ArchivePicture> pictur
     }
 }
 
-void NotePartUse(const fs::path& map, int line, const fs::path& part, const fs::path& archive) {
-    uses.push_back({map, line, fs::canonical(part), fs::canonical(archive)});
+void NotePartUse(const fs::path& map, const fs::path& source, int line, const fs::path& part, const fs::path& archive) {
+    uses.push_back({map, source, line, fs::canonical(part), fs::canonical(archive)});
 }
 
 // Models find a picture by its name alone, and of two the one that was loaded last.
@@ -82,7 +82,7 @@ void CheckPlaces() {
         if (archive == archives.end()) continue;
         for (const PartPicture& picture : parts[use.part]) {
             if (archive->second.contains(picture.name) || !noted.emplace(use.archive, picture.name).second) continue;
-            Note(use.map, use.line,
+            Note(use.source, use.line,
                  picture.model.filename().string() + " is drawn with the pictures of " +
                      use.archive.filename().string() + ", which has no " + picture.name);
         }

@@ -20,6 +20,7 @@ struct PartPicture {
 void NotePart(const std::filesystem::path& part, const std::vector<PartPicture>& pictures);
 // An archive, by its source: a folder or a text. What its pictures lack for models and menus is noted, too.
 void NoteArchive(const std::filesystem::path& archive, std::span<const ArchivePicture> pictures);
-void NotePartUse(const std::filesystem::path& map, int line, const std::filesystem::path& part,
-                 const std::filesystem::path& archive);
+// `source` is the text that says so: the map itself, or what it includes.
+void NotePartUse(const std::filesystem::path& map, const std::filesystem::path& source, int line,
+                 const std::filesystem::path& part, const std::filesystem::path& archive);
 void CheckPlaces();
