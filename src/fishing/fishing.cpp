@@ -5,6 +5,7 @@
 #include "core/archive.h"
 #include "core/dataset.h"
 #include "core/development.h"
+#include "core/gamepad.h"
 #include "core/numbers.h"
 #include "core/pack.h"
 #include "fishing/fish.h"
@@ -51,6 +52,8 @@ constinit FishingPlace place;
 constinit CDataAlloc2 baitMemory;
 
 }  // namespace
+
+bool FishCatchThemselves() { return DebugMode && GamePad.On2(kPadL1); }
 
 // --- Making the place
 
@@ -131,13 +134,13 @@ void FishingLoadFish(int number, CDataAlloc2& arena, int textureBlock) {
     place.fish = arena.Make<CFish>(kMostFish);
     for (CFish& fish : place.All()) fish.Initialize();
     place.textureBlock = textureBlock;
-    place.count = (number == 0 || number == 4) && !DebugMode ? 4 : 5;
+    place.count = (number == 0 || number == 4) && !FishCatchThemselves() ? 4 : 5;
     int size = 0;
     if (!LoadFile2("chara/f00s.chr", read_buffer, &size)) return;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
     for (int i = 0; i < place.count; i++) {
-        place.fish[i].LoadFish(DebugMode ? FishForDevelopment(number, i) : DrawFish(number), pack, textureBlock, arena,
-                               i > 0);
+        place.fish[i].LoadFish(FishCatchThemselves() ? FishForDevelopment(number, i) : DrawFish(number), pack,
+                               textureBlock, arena, i > 0);
     }
 }
 
@@ -279,7 +282,7 @@ void FishingStepFish() {
     food.y -= 3;
     if (place.landed) return place.landed->Step(FishingWater.walls);
     const bool hasBait = place.bait >= 0 && FishingTackle.bait;
-    const float radius = !hasBait ? 0 : DebugMode ? 1e8f : kBaitTable[place.bait].radius;
+    const float radius = !hasBait ? 0 : FishCatchThemselves() ? 1e8f : kBaitTable[place.bait].radius;
     for (CFish& fish : place.All()) {
         fish.SetFoodPos(hasBait ? place.bait : -1, food, radius);
         fish.Step(FishingWater.walls);

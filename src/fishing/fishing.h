@@ -29,6 +29,10 @@ void FishingAngleFish(int fish);                      // -1: none hangs there
 int FishingGetAngleFishSize(int* size, int* points);  // its kind, and tenths of its size; -1: none
 void FishingDeleteAngleFish();
 
+// For development, while L1 of the second controller is held: they like every bait at any distance, and one of each
+// kind comes to a place that is made then.
+bool FishCatchThemselves();
+
 void FishingStepFish();
 void FishingDrawFish();
 

@@ -67,6 +67,7 @@ void EdEditMoveHelpMes();
 void EdEditRefusalMes(const PlaceCheck& check);
 void EdFishingWalkHelpMes(int bait);
 void EdFishingLostEsaMes();
+void EdFishingEmptyHookMes();
 
 // An item box opens, and fades away.
 void EdInitOpenItemBox(CFrameVu1* openBox);

@@ -25,6 +25,7 @@ enum TownMessage {
     kHelpFishing = 200,
     kHelpFishingBait = 201,
     kBaitLost = 210,
+    kHookEmpty = 211,
 };
 
 namespace {
@@ -172,6 +173,7 @@ void EdFishingWalkHelpMes(int bait) {
 }
 
 void EdFishingLostEsaMes() { EdSetHelpMes(kBaitLost, 180, {helpText, 8, 0, 0}); }
+void EdFishingEmptyHookMes() { EdSetHelpMes(kHookEmpty, 240, {helpText, 8, 0, 0}); }
 
 // --- The picture behind a menu
 

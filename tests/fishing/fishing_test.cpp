@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "core/dataset.h"
-#include "core/development.h"
 #include "core/numbers.h"
 #include "fishing/fish.h"
 #include "fishing/line.h"
@@ -21,7 +20,6 @@ constexpr CBoxVu0 kPond{{80, 1000, 80, 1}, {-80, -1000, -80, 1}};
 class FishingPlaceTest : public testing::Test {
 protected:
     void SetUp() override {
-        DebugMode = 0;
         SaveData = &save_data;
         SaveData->Initialize();
         FishingInit();

@@ -4,7 +4,6 @@
 
 #include <cmath>
 
-#include "core/development.h"
 #include "party/save_data.h"
 #include "support/pond.h"
 
@@ -20,7 +19,6 @@ static int CountFish() {
 TEST(Angler, FishBiteAsOftenAsTheyShould) {
     constexpr int kCricket = 189;  // half liked by all of them
     constexpr int kHours = 2;      // ten are fine, too
-    DebugMode = 0;
     Pond pond;
     int nibbles = 0, bites = 0;
     for (int frame = 0; frame < kHours * kHour; frame++) {

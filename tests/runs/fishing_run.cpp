@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/development.h"
 #include "fishing/fishing.h"
 #include "party/day_time.h"
 #include "party/item_tables.h"
@@ -91,11 +90,15 @@ static Play GoFishing() {
     co_await AskBrannock();
     Show("brannock");
     co_await SeeScene();
-    DebugMode = 0;  // with it, fish catch themselves
     co_await AnswerBrannock(kCasts);
     co_await Until([] { return TownMode.GameMode == kTownFishing; }, "the pond");
     co_await Wait(120);
     Show("pond");
+    co_await Press(kPadCross);
+    co_await Wait(620);
+    Show("empty-hook");
+    co_await Press(kPadCross);
+    co_await Wait(150);
     co_await PutOnWorm();
 
     // Too early.

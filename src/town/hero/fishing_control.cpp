@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "actors/particles.h"
-#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
@@ -157,6 +156,7 @@ static void PlayWaiting(CMainChara& hero) {
 }
 
 static void Wait(CMainChara& hero, CCameraFollow& camera) {
+    static constexpr int kEmptyHookTold = 400;
     LockWalker();
     PlayWaiting(hero);
     const float turn = EdGetLXf(kKeysAlways);
@@ -175,7 +175,7 @@ static void Wait(CMainChara& hero, CCameraFollow& camera) {
     } else if (status == kFishBites) {
         fishing.state = Fishing::kBite;
     }
-    fishing.waited++;
+    if (fishing.waited++ % kEmptyHookTold == kEmptyHookTold - 1 && FishingGetEsaItemNo() < 0) EdFishingEmptyHookMes();
     LookAtBoth(camera, hero);
 }
 
@@ -221,7 +221,7 @@ static void Bite(CMainChara& hero, CCameraFollow& camera) {
         fishing.waited = 0;
         return fishing.Enter(Fishing::kWaits);
     }
-    if (Pressed(kPadCross) || DebugMode) {
+    if (Pressed(kPadCross) || FishCatchThemselves()) {
         SndSePlay(kCastSound, hero.GetPosition(), -1, -1);
         RequestMotion(hero, kMotionFights, kMotionHold);
         const char* const file = GetFishFileName(FishingFishKind(fishing.fish));
