@@ -214,12 +214,12 @@ static void DrawPrevNextCursor() {
 }
 
 static void DrawList(ClsMes& window, int message, int line, int x, int y, int alpha) {
-    constexpr int kPitch = 20;
+    constexpr int kPitch = 20, kAboveMiddle = 6;  // the hand wobbles round the middle of its line
     window.alpha = alpha;
     ShowMenuMes(window, message);
     DrawMenuClsMes(&window, x, y);
     if (alpha < 128) return;
-    DrawMenuObjectVibe(x - 12, y + kPitch * line, 1, kHandPoints);
+    DrawMenuObjectVibe(x - 12, y - kAboveMiddle + kPitch * line, 1, kHandPoints);
 }
 
 void MenuManualDraw() {
