@@ -66,6 +66,7 @@ void EdEditBuildHelpMes(int kind);
 void EdEditMoveHelpMes();
 void EdEditRefusalMes(const PlaceCheck& check);
 void EdFishingWalkHelpMes(int bait);
+void EdLockedDoorMes(int kind);  // who is away
 void EdFishingLostEsaMes();
 void EdFishingEmptyHookMes();
 

@@ -22,6 +22,8 @@ enum TownMessage {
     kHelpPlacing = 120,
     kHelpMoving = 130,
     kRefusals = 140,  // by PlaceObstacle
+    kOwnerIsAway = 150,
+    kOwnerIsOut = 151,
     kHelpFishing = 200,
     kHelpFishingBait = 201,
     kBaitLost = 210,
@@ -163,6 +165,18 @@ void EdEditMoveHelpMes() {
     EdSetHelpMes(kHelpMoving, kAsked, {{230, 380}, -1, 0, 0});
     helps.movingLater = 0;
     helps.placingLater = 1;
+}
+
+void EdLockedDoorMes(int kind) {
+    static constexpr int kFirstPerson = 40, kFrames = 180;
+    const EDITPARTS_INFO& house = *EditPartsInfo.GetPartsInfo(kind);
+    const EDITPARTS_INFO::Element* owner = nullptr;  // one who hasn't come back yet, if there is any
+    for (const EDITPARTS_INFO::Element& element : house.elem) {
+        if (element.id >= kFirstPerson && (!owner || (owner->done && !element.done))) owner = &element;
+    }
+    if (!owner) return;
+    const int names[4] = {GetAtraMsgNo(MapNo, kFirstChip + owner->id), -1, -1, -1};
+    EdSetHelpMes(owner->done ? kOwnerIsOut : kOwnerIsAway, kFrames, {{40, 380}, 8, 0, 0}, names);
 }
 
 void EdFishingWalkHelpMes(int bait) {

@@ -7,6 +7,7 @@
 #include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
+#include "sound/effects.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/ground_contact.h"
 #include "town/hero/player_control.h"
@@ -15,6 +16,7 @@
 #include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
+#include "town/town_menus.h"
 
 static constexpr int kDungeonEvent = 130;
 static constexpr int kCompletionEvent = 200;  // and the kind of the part
@@ -28,6 +30,10 @@ static void UseDoor(const ED_EVENT_PARAM& door, bool locked) {
         return;
     }
     if (locked || EdCheckViewMode() || !EdPadDown(kPadCross, kKeysWalk)) return;
+    if (point.param[ED_EVENT_POINT::kDoorNeedsWhole] && !EditPartsInfo.CheckComplete(door.parts_no)) {
+        SndSePlay(kSoundCancel, -1, 0);
+        return EdLockedDoorMes(door.parts_no);
+    }
     if (point.param[ED_EVENT_POINT::kDoorEvent] > 0) {
         RunEvent(EdInitGotoInterior(EdEventInfo, door));
     } else {

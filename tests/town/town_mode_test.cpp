@@ -295,32 +295,44 @@ TEST_F(TownModeTest, TheWayToTheDungeonEndsTheMode) {
 }
 
 // For people: build/pictures/door_*.png.
-TEST_F(TownModeTest, AHouseIsEnteredAndLeftByItsDoor) {
-    static constexpr int kShop = 1;
-    Find(kShop, 1);
-    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kShop, kMeadow, 1), 0);
-    EditPartsObjectOnOff();
-    ED_EVENT_PARAM door;
-    ASSERT_TRUE(EdSearchEvent(&door, "i01h01", 0, TownMode.NowTime));
+TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
     CMainChara& hero = TownWorld.MainChara;
-    hero.SetPosition(door.pos);
-    hero.SetRotation(door.rot);
     EdFadeInit();
-    TownMode.start_event_no = -1;  // no arrival
-    EdDebugEventEnable = 1;
-    Press(kPadCross);
-    ASSERT_EQ(TownMode.GameMode, kTownDoor);
-    Run(50);
-    SavePicture("door_outside", ShownPicture());
-    Run(110);
-    ASSERT_EQ(TownMode.GameMode, kTownInterior);
-    SavePicture("door_inside", ShownPicture());
-    hero.SetRotation(0, -kPi / 2, 0);
-    Press(kPadCross);
-    Run(160);
-    EXPECT_EQ(TownMode.GameMode, kTownWalking);
-    SavePicture("door_again", ShownPicture());
-    EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
+    constexpr int kShop = 1, kBakery = 2;
+    for (const int house : {kShop, kBakery}) {
+        const std::string name = "i01h0" + std::to_string(house);
+        SCOPED_TRACE(name);
+        Find(house, 1);
+        int kind, angle;
+        TownWorld.pEditGround->DeleteMapParts(&kind, &angle, kMeadow);
+        ASSERT_GE(TownWorld.pEditGround->SetMapParts(house, kMeadow, 1), 0);
+        EditPartsObjectOnOff();
+        ED_EVENT_PARAM door;
+        ASSERT_TRUE(EdSearchEvent(&door, name.c_str(), 0, TownMode.NowTime));
+        hero.SetPosition(door.pos);
+        hero.SetRotation(door.rot);
+        TownMode.start_event_no = -1;  // no arrival
+        EdDebugEventEnable = 1;
+        if (house == kBakery) {
+            Press(kPadCross);
+            EXPECT_EQ(TownMode.GameMode, kTownWalking);
+            EXPECT_EQ(TownWorld.EditSystemMes.openMessage, 150);
+            for (EDITPARTS_INFO::Element& element : Kind(house).elem) element.done = 1;
+            EditPartsInfo.SetCompEvent(house, 1);
+        }
+        Press(kPadCross);
+        ASSERT_EQ(TownMode.GameMode, kTownDoor);
+        Run(160);
+        ASSERT_EQ(TownMode.GameMode, kTownInterior);
+        SavePicture("door_inside_" + name, ShownPicture());
+        hero.SetRotation(0, -kPi / 2, 0);
+        Press(kPadCross);
+        Run(160);
+        EXPECT_EQ(TownMode.GameMode, kTownWalking);
+        SavePicture("door_again_" + name, ShownPicture());
+        EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
+        EdDebugEventEnable = 0;
+    }
     const float drift = TownWorld.TexAnimeData[0].scrollX;
     Run(2);
     EXPECT_NE(TownWorld.TexAnimeData[0].scrollX, drift) << "the brook still flows";

@@ -56,6 +56,7 @@ static void CompleteDoor(ED_EVENT_POINT& door, CMapParts* part, std::span<const 
                 door.rot = function.rot;
                 door.size = {10, 10, 10, 0};
                 door.param[ED_EVENT_POINT::kDoorEvent] = ToInt(function.value.x);
+                door.param[ED_EVENT_POINT::kDoorNeedsWhole] = ToInt(function.value.y);
                 SetHours(door, function);
                 if (!hasCamera) door.target = DoorCamera(door.pos, door.rot.y);
                 break;

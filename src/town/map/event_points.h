@@ -28,9 +28,10 @@ struct ED_EVENT_POINT {
     };
     // What `param` holds, by kind.
     enum MapJumpParam {
-        kDoorOpening = 0,  // 1 one way, -1 the other, 0: no door is seen to open
-        kDoorKind = 1,     // its sound and the hero's motion
-        kDoorEvent = 2,    // above 0: going through starts this event
+        kDoorOpening = 0,     // 1 one way, -1 the other, 0: no door is seen to open
+        kDoorKind = 1,        // its sound and the hero's motion
+        kDoorEvent = 2,       // above 0: going through starts this event
+        kDoorNeedsWhole = 3,  // not 0: it is locked until the house is whole
     };
     enum ItemBoxParam {
         kItem = 0,
