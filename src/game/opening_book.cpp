@@ -105,7 +105,8 @@ int OpeningBookKey() {
             if (OpenBook.textAlpha == 128) OpenBook.step = Step::Reading;
             break;
         case Step::Reading:
-            if (GamePad.Down(kPadCross)) OpenBook.step = OpenBook.page < kPages - 1 ? Step::Turning : Step::Closing;
+            if (GamePad.Down(kPadCross | kPadStart))
+                OpenBook.step = OpenBook.page < kPages - 1 ? Step::Turning : Step::Closing;
             if (DebugMode && GamePad.Down2(kPadCross)) OpenBook.step = Step::Closing;
             break;
         case Step::Turning:
