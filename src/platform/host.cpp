@@ -36,7 +36,7 @@ static constexpr char kUsage[] =
     "  --wav FILE.wav   save the sound\n"
     "\n"
     "Keys: arrows, K or Space = Cross, L or Escape = Circle, J = Square, I = Triangle, Enter = Start; F11 fills the\n"
-    "screen. README.md has them all. The game begins in its development menu: L takes the choice.\n";
+    "screen. README.md has them all. The game begins in a menu for its makers: Enter takes \"game start\".\n";
 
 static std::string DefaultDisc() {
     std::error_code error;
