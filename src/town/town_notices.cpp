@@ -68,6 +68,7 @@ static void Show(int message, int frames, int position, const int* names, int va
     if (changed) window.MakeMesWin(-1);
     window.MakeMesWin(message);
     notice.frames = frames;
+    notice.delay = 0;
 }
 
 void EdSetSystemMes(int message, int frames, int position, int waitKey, const int* names, int value) {

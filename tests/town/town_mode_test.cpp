@@ -317,6 +317,8 @@ TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
             Press(kPadCross);
             EXPECT_EQ(TownMode.GameMode, kTownWalking);
             EXPECT_EQ(TownWorld.EditSystemMes.openMessage, 150);
+            Run(80);
+            SavePicture("door_locked", ShownPicture());
             for (EDITPARTS_INFO::Element& element : Kind(house).elem) element.done = 1;
             EditPartsInfo.SetCompEvent(house, 1);
         }
