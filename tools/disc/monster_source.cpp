@@ -98,7 +98,6 @@ std::vector<NamedFile> ConvertMonsters(const fs::path& source) {
     std::vector<NamedFile> files;
     std::set<std::string> made;  // some share a model
     for (const ListedMonster& monster : ReadMonsterList(source).monsters) {
-        if (!fs::exists(kinds / (monster.kind + ".model"))) continue;  // NotBuilt: it has a row, and no looks yet
         if (made.insert(monster.model).second)
             files.push_back(MakeCharacter(kinds, monster, monster.model, monster.kind));
         for (const auto& [name, kind, place] : monster.hangs)
