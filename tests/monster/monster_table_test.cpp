@@ -6,6 +6,9 @@
 
 #include "battle/dungeon_services.h"
 #include "battle/shot_effect.h"
+#include "build_paths.h"
+#include "core/archive.h"
+#include "platform/disc.h"
 
 namespace {
 
@@ -27,6 +30,23 @@ TEST(MonsterTable, EveryFloorOfEveryDungeonHasItsOwn) {
                 shots.erase(-1);
                 EXPECT_LE(shots.size(), size_t{CSHOT_EFFECT_PACK::kEffects});
             }
+        }
+    }
+}
+
+TEST(MonsterTable, EveryRowHasItsFiles) {
+    ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
+    InitCDFile();
+    const auto isThere = [](const std::string& name) { return SearchFile(name.c_str()) != nullptr; };
+    for (const MONSTOR_DATA& row : MonstorTable) {
+        const std::string folder = "dun/monstor/";
+        EXPECT_TRUE(isThere(folder + row.model + ".chr")) << row.model;
+        EXPECT_TRUE(isThere(folder + row.script + ".stb")) << row.script;
+        for (const auto& hung : row.subModel) EXPECT_TRUE(!hung[0] || isThere(folder + hung + ".chr")) << hung;
+        for (const int shot : {row.shot, row.shot2}) {
+            if (shot < 0) continue;
+            const std::string name = MonsterShots[static_cast<size_t>(shot)].name;
+            EXPECT_TRUE(isThere("dun/effect/" + name + ".chr")) << row.model << " throws " << name;
         }
     }
 }

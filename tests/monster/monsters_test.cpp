@@ -106,6 +106,57 @@ TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
     strip.Save("monsters");
 }
 
+// By whoever can hurt it there.
+void StrikeAll(int damage) {
+    for (int slot = 0; slot < kMonsters; slot++) {
+        const MONSTOR_BODY_COL& body = unit.bodyCol[slot];
+        const bool isThere = unit.slotModel[slot][0].GetPosition().y > -100;  // others wait below
+        if (unit.slot[slot].state != MONSTOR_STATUS::kAwake || unit.slot[slot].life <= 0 || !isThere) continue;
+        for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+            const auto* member = std::ranges::find_if(body.charaRate[i], [](int rate) { return rate > 0; });
+            if (!body.used[i] || member == std::end(body.charaRate[i])) continue;
+            if (CColData.Set(body.pos[i], damage, 2, 1, 0, kHitsMonsters, 2, 0) < 0) return;
+            CColData.Last()->user = static_cast<int>(member - body.charaRate[i]);
+        }
+    }
+}
+
+struct GreatFloor {
+    int dungeon, floor;
+    int event;  // that its end asks for
+};
+class GreatOnes : public testing::TestWithParam<GreatFloor> {};
+INSTANTIATE_TEST_SUITE_P(Dungeons, GreatOnes,
+                         testing::Values(GreatFloor{0, 15, 7}, GreatFloor{1, 17, 7}, GreatFloor{2, 18, 7},
+                                         GreatFloor{3, 18, 7}, GreatFloor{4, 15, 7}, GreatFloor{5, 25, 7},
+                                         GreatFloor{5, 26, 8}, GreatFloor{6, 50, 7}, GreatFloor{6, 100, 7}),
+                         [](const auto& info) {
+                             return "Dungeon" + std::to_string(info.param.dungeon) + "Floor" +
+                                    std::to_string(info.param.floor);
+                         });
+
+// With helpers, further forms, and whatever it does before it can be hurt. Nobody is left to bar the stair.
+TEST_P(GreatOnes, StrikeAndCanBeBeaten) {
+    static constexpr int kPatience = 7000, kPause = 25;
+    const auto [dungeon, floor, event] = GetParam();
+    DungeonRun run(dungeon);
+    UserStatus->floor = static_cast<int8_t>(floor - 1);
+    LoadMonsters();
+    ArrangeMonsters();
+    ASSERT_GT(unit.GetMonstorNum(), 0);
+    const Vector place = unit.slotModel[0][0].GetPosition();
+    bool attacks = false;
+    for (int frame = 0; frame < kPatience && unit.GetMonstorNum() > 0; frame++) {
+        CharaMain.SetPosition(place.x + 50, 0, place.z);
+        attacks |= Attacks();
+        if (frame % kPause == 0) StrikeAll(unit.slot[0].maxLife / 12 + unit.slot[0].defence);
+        Fight(1);
+    }
+    EXPECT_TRUE(attacks);
+    EXPECT_EQ(unit.GetMonstorNum(), 0);
+    EXPECT_EQ(unit.eventRequest, event);
+}
+
 TEST(Monsters, StayOnTheirFloorWhateverHappens) {
     DungeonRun run;
     for (const int floor : {0, 1, 4, 8, 11}) {
