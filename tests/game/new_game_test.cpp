@@ -112,7 +112,7 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     // Whoever develops the game has the whole town at once.
     visitor.Press(kPadSelect);
     ASSERT_EQ(TownMode.GameMode, kTownBuilding);
-    visitor.Press(0, kPadTriangle);
+    visitor.Press(0, kPadL1 | kPadTriangle);
     visitor.Wait(60);
     visitor.Show("building");
     visitor.Press(kPadSelect);
