@@ -5,6 +5,7 @@
 #include "core/map_numbers.h"
 #include "core/numbers.h"
 #include "support/layouts.h"
+#include "support/town_wishes.h"
 
 // Each town's layout is such that nobody has a wish left.
 TEST(EditGround, LayoutsMeetAllWishesOfTheirTown) {
@@ -12,14 +13,7 @@ TEST(EditGround, LayoutsMeetAllWishesOfTheirTown) {
         SCOPED_TRACE(town);
         PlannedTown planned(town);
         planned.ground->Load(planned.Layout());
-        planned.ground->RequestCheck();
-        int met = 0;
-        std::string open;
-        for (int kind = 0; kind < kPartKinds; kind++) {
-            met += EditPartsInfo.GetRequest(kind);
-            if (!EditPartsInfo.GetRequest(kind)) open += " " + std::to_string(kind);
-        }
-        EXPECT_EQ(met, EditPartsInfo.header) << "open:" << open;
+        EXPECT_EQ(OpenWishes(*planned.ground), "");
 
         // A house that isn't whole has no wish, however it stands.
         EditPartsInfo.parts[0].elem[0].done = 0;

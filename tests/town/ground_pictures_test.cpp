@@ -7,6 +7,7 @@
 #include "platform/disc.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
+#include "support/town_wishes.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 
@@ -82,14 +83,7 @@ TEST_P(Towns, TheLayoutOnTheDiscMeetsAllWishes) {
     SaveData->SetGameIntFlag(0, 100);
     BuildWholeTown();
     for (EDITPARTS_INFO& kind : EditPartsInfo.parts) kind.flags = 1;  // all feasts are over
-    town.Ground().RequestCheck();
-    int met = 0;
-    std::string open;
-    for (int kind = 0; kind < kPartKinds; kind++) {
-        met += EditPartsInfo.GetRequest(kind);
-        if (!EditPartsInfo.GetRequest(kind)) open += " " + std::to_string(kind);
-    }
-    EXPECT_EQ(met, EditPartsInfo.header) << "open:" << open;
+    EXPECT_EQ(OpenWishes(town.Ground()), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(Town, Towns, testing::Range(0, kStoryTowns));
