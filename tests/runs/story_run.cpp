@@ -10,9 +10,10 @@
 #include "core/gamepad.h"
 #include "game/mode_machine_local.h"
 #include "party/day_time.h"
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
+#include "runs/story_player.h"
 #include "runs/town_player.h"
-#include "town/ground/edit_ground.h"
 #include "town/people/villagers.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
@@ -21,54 +22,6 @@ namespace {
 
 enum Scene { kHole = 1011, kHarl = 1012, kRuda = 1013, kMinna = 1014, kTobitHome = 1115, kFarewell = 1016 };
 enum Story { kGreatOneBeaten = 900, kLanternLit = 1207, kWishesMet = 1131 };
-
-bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
-
-// A scene with its pictures, read without hurry.
-Play Watch(std::string name) {
-    constexpr int kRead = 70, kPicture = 240;
-    LookAway(false);
-    for (int frame = 1; !WalksInTown(); frame++) {
-        if (frame == 12000) GiveUp("the scene doesn't end: " + name);
-        if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
-    }
-    LookAway(true);
-    co_await Wait(30);
-}
-
-// The clock runs fast until the scene comes: it waits for its time of day.
-Play PassTimeUntil(int flag, std::string name) {
-    for (int hours = 0; !IsTold(flag); hours++) {
-        if (hours == 12) GiveUp("this never happens: " + name);
-        for (int i = 0; WalksInTown(); i++) {
-            if (i == 1200) GiveUp("the hour doesn't turn");
-            co_await NextFrame{{}, {.buttons = kPadRight}};
-        }
-        co_await Watch(name);
-    }
-    co_await Watch(name);  // it may have come right after another
-}
-
-// Up to a house, until its people come out.
-Play StepUpTo(int kind, std::string name) {
-    const CMapParts* house = TownWorld.pEditGround->GetPartsObject(kind);
-    if (!house) GiveUp("it doesn't stand: " + name);
-    const Vector& at = house->GetPosition();
-    const float facing = house->GetRotation().y;
-    co_await WalkTo(at.x + 150 * std::sin(facing), at.z + 150 * std::cos(facing));
-    for (int i = 0; WalksInTown(); i++) {
-        if (i == 600) GiveUp("nobody comes out: " + name);
-        co_await NextFrame{TowardInTown(at.x, at.z)};
-    }
-}
-
-Play Celebrate(int kind, std::string name) {
-    if (EditPartsInfo.GetCompEvent(kind)) co_return;  // it lay on the way to another
-    co_await StepUpTo(kind, name);
-    co_await Watch(name);
-    if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates: " + name);
-}
 
 // Minna doesn't talk when her house is whole: she fetches her father.
 Play AskForTheMiller() {
@@ -111,31 +64,6 @@ Play LightTheLantern() {
     }
     co_await Wait(100);
     Show("lantern-burns");
-}
-
-// All that the Cellars hold, and a town of it. Keys of development: other runs find and build.
-Play BuildTheTown() {
-    co_await Press(kPadSelect);
-    co_await Wait(60);
-    co_await Press(kPadTriangle);
-    co_await Wait(60);
-    co_await Press(kPadCross);
-    co_await Wait(60);
-    co_await NextFrame{{}, {.buttons = kPadCircle}};
-    co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
-    co_await Wait(20);
-    for (int menus = 0; menus < 2; menus++) {
-        co_await Press(kPadCircle);
-        co_await Wait(60);
-    }
-    co_await PressForDevelopment(kPadL1 | kPadTriangle);
-    co_await Wait(60);
-    LookAway(false);
-    co_await Wait(20);
-    Show("town");
-    LookAway(true);
-    co_await Press(kPadSelect);
-    co_await Wait(60);
 }
 
 Play TellTheStory() {

@@ -362,6 +362,8 @@ static bool RunQuestion() {
     return false;
 }
 
+int MapUnderCursor() { return kDestinations[world.place].map; }
+
 // --- a frame
 
 static void Slide() {

@@ -9,6 +9,7 @@
 void InitMenuMove(int kind, int block, Bytes buffer);  // a MoveKind (menu_rules.h)
 int MenuMoveKey();                                     // 1: closed with an answer
 void DrawMenuMove();
+int MapUnderCursor();  // where the hand points
 
 // The destination, 0 to 15, to which a map belongs, and how often it was reached.
 int MapNoTransFunc(int map);

@@ -1,0 +1,101 @@
+#include "runs/story_player.h"
+
+#include <cmath>
+
+#include "game/mode_machine_local.h"
+#include "party/journey.h"
+#include "party/parts_catalogue.h"
+#include "party/save_data.h"
+#include "runs/menu_player.h"
+#include "runs/town_player.h"
+#include "screens/towns/world_map.h"
+#include "town/ground/edit_ground.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
+
+Play Watch(std::string name) {
+    constexpr int kRead = 70, kPicture = 240;
+    LookAway(false);
+    for (int frame = 1; !WalksInTown(); frame++) {
+        if (frame == 12000) GiveUp("the scene doesn't end: " + name);
+        if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+    }
+    LookAway(true);
+    co_await Wait(30);
+}
+
+Play PassTimeUntil(int flag, std::string name) {
+    for (int hours = 0; !IsTold(flag); hours++) {
+        if (hours == 12) GiveUp("this never happens: " + name);
+        for (int i = 0; WalksInTown(); i++) {
+            if (i == 1200) GiveUp("the hour doesn't turn");
+            co_await NextFrame{{}, {.buttons = kPadRight}};
+        }
+        co_await Watch(name);
+    }
+    co_await Watch(name);  // it may have come right after another
+}
+
+Play StepUpTo(int kind, std::string name) {
+    const CMapParts* house = TownWorld.pEditGround->GetPartsObject(kind);
+    if (!house) GiveUp("it doesn't stand: " + name);
+    const Vector& at = house->GetPosition();
+    const float facing = house->GetRotation().y;
+    co_await WalkTo(at.x + 150 * std::sin(facing), at.z + 150 * std::cos(facing));
+    for (int i = 0; WalksInTown(); i++) {
+        if (i == 600) GiveUp("nobody comes out: " + name);
+        co_await NextFrame{TowardInTown(at.x, at.z)};
+    }
+}
+
+Play Celebrate(int kind, std::string name) {
+    if (EditPartsInfo.GetCompEvent(kind)) co_return;  // it lay on the way to another
+    co_await StepUpTo(kind, name);
+    co_await Watch(name);
+    if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates: " + name);
+}
+
+Play BuildTheTown() {
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await Press(kPadTriangle);
+    co_await Wait(60);
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    co_await NextFrame{{}, {.buttons = kPadCircle}};
+    co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
+    co_await Wait(20);
+    for (int menus = 0; menus < 2; menus++) {
+        co_await Press(kPadCircle);
+        co_await Wait(60);
+    }
+    co_await PressForDevelopment(kPadL1 | kPadTriangle);
+    co_await Wait(60);
+    LookAway(false);
+    co_await Wait(20);
+    Show("town");
+    LookAway(true);
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+}
+
+Play TravelTo(int map) {
+    constexpr int kMap = 4, kWays[] = {kPadRight, kPadDown, kPadRight, kPadUp, kPadLeft};
+    co_await OpenCampMenu();
+    co_await OpenScreen(kMap);
+    co_await Wait(60);
+    for (int tries = 0; MapUnderCursor() != map; tries++) {
+        if (tries == 60) GiveUp("the map doesn't show the way");
+        co_await Press(kWays[tries % std::size(kWays)]);
+    }
+    LookAway(false);
+    co_await Wait(20);
+    Show("map");
+    LookAway(true);
+    co_await PressUntil(
+        kPadCross, [map] { return MapNo == map; }, "the end of the road");
+    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "a town");
+}

@@ -1,0 +1,23 @@
+// What a player does who follows a town's story. Scenes are told by their flags: 1000, 100 for each town, and their
+// number.
+
+#pragma once
+
+#include "runs/player.h"
+
+bool IsTold(int flag);
+
+// A scene with its pictures, read without hurry.
+Play Watch(std::string name);
+// The clock runs fast until the scene comes: it waits for its time of day.
+Play PassTimeUntil(int flag, std::string name);
+
+// Up to a house, until its people come out.
+Play StepUpTo(int kind, std::string name);
+Play Celebrate(int kind, std::string name);
+
+// All that lies below the town, and a town of it. Keys of development: other runs find and build.
+Play BuildTheTown();
+
+// By the map that the menu has, until one may walk there.
+Play TravelTo(int map);
