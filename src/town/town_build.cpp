@@ -21,6 +21,7 @@ static constexpr int kSmallTown = 4;  // with cells of less than half the size
 void StartBuilding(const Vector& at) {
     Building = {};
     Building.start = Building.cursor = Building.shown = Building.parts = at;
+    Building.startParts = TownWorld.pEditGround->GetParts(at);
     Building.DrawPartsNameCount = TOWN_BUILDING::kNameDelay;
     EditMenuStatus = {};
 }

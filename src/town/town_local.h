@@ -39,10 +39,11 @@ void MoveCamera(CCameraFollow& camera);
 struct TOWN_BUILDING {
     static constexpr int kNameDelay = 30;  // frames
 
-    Vector start{0, 0, 0, 1};   // where the hero took off
-    Vector cursor{0, 0, 0, 1};  // on the ground
-    Vector shown{0, 0, 0, 1};   // glides after it
-    Vector parts{0, 0, 0, 1};   // where the part in hand is drawn
+    Vector start{0, 0, 0, 1};               // where the hero took off
+    const CMapParts* startParts = nullptr;  // what stood there
+    Vector cursor{0, 0, 0, 1};              // on the ground
+    Vector shown{0, 0, 0, 1};               // glides after it
+    Vector parts{0, 0, 0, 1};               // where the part in hand is drawn
 
     int NowSelectParts = -1;                   // the kind in hand; -1: none
     int NowSelectAngle = 0;                    // quarter turns, -1 to 2

@@ -146,7 +146,7 @@ static Vector BeforeParts(const Vector& at) {
 
 int CheckEditToWalk(const Vector& at, Vector& pos) {
     const Vector& start = Building.start;
-    if (at.x == start.x && at.z == start.z) {
+    if (at.x == start.x && at.z == start.z && TownWorld.pEditGround->GetParts(at) == Building.startParts) {
         pos = start;
         return 1;
     }

@@ -73,6 +73,7 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     SetPadDevices(GoOn);
     try {
         GameMain();
+        ADD_FAILURE() << "frame " << VBlankCount() << ": the game ended before the run";
     } catch (const RunEnds&) {
     }
     SetPadDevices(nullptr);

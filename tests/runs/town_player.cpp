@@ -68,8 +68,9 @@ Play WalkTo(float x, float z, float near) {
         return std::hypot(x - at.x, z - at.z);
     };
     float before = distance();
-    int detour = 0;  // each obstacle is passed on the other side than the last one, and farther round
-    for (int looks = 0; looks < 200 && detour < 10; looks++) {
+    int detour =
+        0;  // each obstacle is passed on the other side than the last one, farther round, and from farther back
+    for (int looks = 0; looks < 200 && detour < 12; looks++) {
         for (int i = 0; i < kLook; i++) {
             if (distance() < near) co_return;
             if (!WalksInTown()) co_await SeeScene();
@@ -78,8 +79,8 @@ Play WalkTo(float x, float z, float near) {
         const float now = distance();
         if (before - now < 4) {
             detour++;
-            const float side = detour % 2 ? 1.4f : -1.4f;
-            const float angle = DirectionTo(x, z) + side;
+            const float aside = 1.3f + 0.15f * static_cast<float>(detour);
+            const float angle = DirectionTo(x, z) + (detour % 2 ? aside : -aside);
             for (int i = 0; i < kLook * (1 + detour); i++) co_await NextFrame{Push(angle)};
         }
         before = distance();
