@@ -69,7 +69,7 @@ static void ReadScripts() {
 }
 
 bool HasEvent(int number) {
-    if (events.scripts.place.empty()) ReadScripts();
+    if (events.scripts.system.empty()) ReadScripts();  // all places share it: none has been read
     if (EdHasEvent(number)) return true;
     if (events.missing != number) std::printf("%s has no event %d\n", events.program, number);
     events.missing = number;

@@ -9,6 +9,7 @@
 #include "party/item_tables.h"
 #include "party/melting_items.h"
 #include "support/dungeon_run.h"
+#include "support/event_place.h"
 #include "support/picture_strip.h"
 
 namespace {
@@ -105,6 +106,15 @@ TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
     PressUntilPlay(run);
     EXPECT_GE(UserStatus->SearchItemIndexNo(Item::QuinceBalm), 0);
     EXPECT_EQ(NowDngMap->GetActiveIvent(CharaMain.GetPosition()), -1);
+
+    // A trap that no script knows is none.
+    EventPlace script;
+    script.Load("entry 2 { }");
+    NowDngMap->SetTreasureBox(middle, Item::MintWater, MAP_ITEM_BOX::kSmall, 1);
+    StandAt({middle.x, 0, middle.z + 12, 1});
+    run.Frame();
+    PressUntilPlay(run);
+    EXPECT_GE(UserStatus->SearchItemIndexNo(Item::MintWater), 0);
 
     // A piece is taken in passing, and never lies there again.
     const int before = UserStatus->GetAtraNum(0, 0);
