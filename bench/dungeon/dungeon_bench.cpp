@@ -52,6 +52,27 @@ void Dungeon(benchmark::State& state) {
 }
 BENCHMARK(Dungeon)->DenseRange(0, kDungeons - 1)->Iterations(120)->Repetitions(20)->ReportAggregatesOnly(false);
 
+// The same with a dungeon's great one, in its hall.
+void GreatOne(benchmark::State& state) {
+    static std::optional<DungeonRun> run;
+    static int where = -1, frame = 0;
+    const auto dungeon = static_cast<int>(state.range(0));
+    if (std::exchange(where, dungeon) != dungeon) {
+        run.emplace(dungeon);
+        run->GoTo(GetDungeonRow(dungeon).floors - 1);
+        CharaMain.SetPosition(MainMonstorUnit.slotModel[0][0].GetPosition());
+    }
+    const Vector middle = MainMonstorUnit.slotModel[0][0].GetPosition();
+    const FieldShare share;
+    for (auto _ : state) {
+        const float angle = static_cast<float>(frame++) * 0.02f;
+        UserStatus->life[0] = UserStatus->maxLife[0];
+        run->StepTo({middle.x + 90 * std::sin(angle), 0, middle.z - 90 * std::cos(angle), 1});
+    }
+    share.Report(state);
+}
+BENCHMARK(GreatOne)->DenseRange(0, kDungeons - 1)->Iterations(120)->Repetitions(20)->ReportAggregatesOnly(false);
+
 void FloorLayoutOfCode(benchmark::State& state) {
     int code = 0;
     for (auto _ : state) {
