@@ -13,6 +13,7 @@
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_services.h"
+#include "town/town_setup.h"
 
 constinit TOWN_BUILDING Building;
 
@@ -152,7 +153,7 @@ static void DevelopmentKeys() {
     if (DevelopmentKey(kPadR3) && kind > -1) kind--;
     if (PressedOnPurpose(kPadCross)) ground.Clear();
     if (GamePad.Down2(kPadCircle)) ground.Save();
-    if (PressedOnPurpose(kPadTriangle)) ground.Load(ConstBytes());
+    if (PressedOnPurpose(kPadTriangle)) BuildLayoutOfTown();
 }
 
 // --- What is said about it

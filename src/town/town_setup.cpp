@@ -197,16 +197,20 @@ static void LoadTexts() {
 
 // --- What has been built
 
-void BuildWholeTown() {
-    for (EDITPARTS_INFO& kind : EditPartsInfo.parts) {
-        kind.enabled = 1;
-        for (EDITPARTS_INFO::Element& element : kind.elem) element.done = 1;
-    }
+void BuildLayoutOfTown() {
     const std::string path = std::string(TownWorld.EditDataDir) + "gdata0.edt";
     int size = 0;
     if (LoadFile2(path.c_str(), read_buffer, &size)) {
         TownWorld.pEditGround->Load(read_buffer.first(static_cast<size_t>(size)));
     }
+}
+
+void BuildWholeTown() {
+    for (EDITPARTS_INFO& kind : EditPartsInfo.parts) {
+        kind.enabled = 1;
+        for (EDITPARTS_INFO::Element& element : kind.elem) element.done = 1;
+    }
+    BuildLayoutOfTown();
     TownWorld.pEditGround->MakePartsBox();
     std::fill_n(SaveData->GetElemData(0), CSaveData::kChips, int16_t{-1});
     EditPartsObjectOnOff();

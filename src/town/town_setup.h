@@ -5,5 +5,6 @@
 // The memory and the objects of the town that MapNo names, and its map description. The loaders come next
 // (map_loading.h).
 void MakeTown();
-// For development: everything is found, and the town's own layout stands.
+// For development: the town as its layout file has it, with all pieces there are or as far as they have been found.
 void BuildWholeTown();
+void BuildLayoutOfTown();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "event/event_local.h"
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
@@ -16,12 +17,14 @@
 bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
 
 Play Watch(std::string name) {
-    constexpr int kRead = 70, kPicture = 240;
+    constexpr int kRead = 70, kPicture = 120;
     LookAway(false);
     for (int frame = 1; !WalksInTown(); frame++) {
         if (frame == 12000) GiveUp("the scene doesn't end: " + name);
         if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+        // Start says that a name is written. Outside of menus it would skip the scene.
+        const int button = EventState.menu_mode != kEventMenuNone && frame / kRead % 2 ? kPadStart : kPadCross;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? button : 0)}};
     }
     LookAway(true);
     co_await Wait(30);

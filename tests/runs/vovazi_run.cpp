@@ -1,0 +1,84 @@
+// Vovazi's story, from the road there to the farewell that opens Quessa. What lies below is found at once, as developers
+// do it, and the great one falls by itself; all scenes come as they do in play.
+
+#include <gtest/gtest.h>
+
+#include "game/mode_machine_local.h"
+#include "party/item_numbers.h"
+#include "party/possessions.h"
+#include "party/save_data.h"
+#include "runs/dungeon_player.h"
+#include "runs/menu_player.h"
+#include "runs/story_player.h"
+#include "runs/town_player.h"
+#include "town/town_menus.h"
+#include "town/town_mode.h"
+
+namespace {
+
+enum Map { kVovazi = 2, kQuessa = 3 };
+enum Scene {
+    kArrival = 1210,
+    kTurn = 1211,
+    kOsaneNamed = 1212,
+    kFreshFlower = 1213,
+    kTwoPennies = 1214,
+    kFarewell = 1216,
+    kWishesMet = 1331,
+};
+enum Story { kOsaneFound = 971, kGreatOneBeaten = 902, kHookWakes = 48 };
+enum Member { kOsane = 3 };
+
+// The way down leads to the floor of rest, where somebody waits.
+Play FetchOsane() {
+    constexpr int kRestFloor = 8;
+    SaveData->GetDngStatus()->deepestFloor[kVovazi] = kRestFloor;
+    co_await WalkTo(1000, 560);
+    for (int i = 0; mode != kModeDungeon; i++) {
+        if (i == 2400) GiveUp("the hole doesn't lead down");
+        PadInput input = WalksInTown() ? TowardInTown(1000, 350) : PadInput{};
+        if (i % 24 < 4) input.buttons = kPadCross;
+        co_await NextFrame{input};
+    }
+    co_await Wait(120);
+    co_await Press(kPadDown, kRestFloor);
+    LookAway(false);
+    for (int frame = 0; !IsTold(kOsaneFound) || !WalksOnFloor(); frame++) {
+        if (frame == 6000) GiveUp("Osane isn't there");
+        if (frame % 200 == 0) Show("below" + std::to_string(frame / 200));
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % 70 < 4 ? kPadCross : 0)}};
+    }
+    LookAway(true);
+    EXPECT_EQ(SaveData->GetDngStatus()->partySize, kOsane + 1);
+    co_await GoHome();
+}
+
+Play TellTheStory() {
+    enum Kind { kIceCellar, kInn, kSunHouse = 5, kStoreHouse = 7, kClockHouse = 8 };
+    co_await BeginNewGame();
+    SaveData->GetDngStatus()->partySize = kOsane;
+    SaveData->VisitMap(kVovazi, 1);  // Ropewalk has shown the way
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TravelTo(kVovazi);
+    co_await Watch("arrival");
+    EXPECT_TRUE(IsTold(kArrival));
+
+    co_await FetchOsane();
+    co_await PressUntil(kPadCross, [] { return IsTold(kOsaneNamed); }, "a word with Osane");
+    co_await Watch("osane");
+
+    co_await BuildTheTown();
+    // Along the first hill, then up the second and the third.
+    co_await Celebrate(kStoreHouse, "storehouse");
+    co_await WalkTo(1000, 560);
+    co_await Celebrate(kInn, "inn");
+    co_await EnterHouse("i03h01");
+    co_await Watch("turn");
+    EXPECT_TRUE(IsTold(kTurn));
+    EXPECT_TRUE(IsTold(kHookWakes));
+    co_await LeaveHouse();
+}
+
+}  // namespace
+
+TEST(Run, Vovazi) { PlayGame("vovazi-story", TellTheStory); }
