@@ -173,30 +173,29 @@ void KickBack(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos,
     monster.knockDecay = hit.kickLift * strength * monster.knockRate;
 }
 
-constinit int hitCnt = 0;  // whose turn it is among the marks
-
 // Off something hard.
 void Parry(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, const Vector& point) {
     static constexpr float kStrength = 1.5f, kWear = 0.1f;
     KickBack(monster, hit, pos, kStrength);
     if (hit.user2 == 0 && Strikes(hit.user)) SwordDmgCheck1(kWear, monster.hardness);
-    HitMark[hitCnt].Set(point, {0, 2.5f, 0, 0}, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, monster.floorY);
-    HitPointMark[hitCnt].Set(point);
+    const int mark = NextHitMark();
+    HitMark[mark].Set(point, {0, 2.5f, 0, 0}, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, monster.floorY);
+    HitPointMark[mark].Set(point);
     SndSePlay(kGuardSound, -1, 0);
 }
 
 void MarkHit(const MONSTOR_STATUS& monster, const Vector& point) {
-    HitMark[hitCnt].Set(point, {0, 1.1f, 0, 0}, 0, 0.5f, 0.01f, 0.02f, 1, 32, monster.floorY);
-    HitPointMark[hitCnt].Set(point);
-    hitCnt = (hitCnt + 1) % kHitMarks;
+    const int mark = NextHitMark();
+    HitMark[mark].Set(point, {0, 1.1f, 0, 0}, 0, 0.5f, 0.01f, 0.02f, 1, 32, monster.floorY);
+    HitPointMark[mark].Set(point);
 }
 
 void BurstElement(const MONSTOR_STATUS& monster, int element, int member, const Vector& point) {
-    static constinit int next = 0;
     const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member);
     const int level = weapon && Within(weapon->mainElement, kElements) ? weapon->element[weapon->mainElement] : 0;
-    CWeaponElFx[next].Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
-    next = (next + 1) % kElementBursts;
+    CWeaponElement* burst = std::ranges::find(CWeaponElFx, 0, &CWeaponElement::active);
+    if (burst == std::end(CWeaponElFx)) burst = CWeaponElFx;
+    burst->Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
 }
 
 void Steal(MONSTOR_STATUS& monster, const Vector& pos) {
