@@ -295,6 +295,7 @@ int DungeonMode::ChangePlace() {
         case kLeavesDungeon:
             RestParty();
             SndExit();
+            ::DungeonModule = nullptr;
             return 1;
         case kLeavesSide: ChangeSide(); return 0;
         default: EnterFloor(nextFloor); return 0;

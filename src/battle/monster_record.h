@@ -143,9 +143,8 @@ struct MONSTOR_STATUS {
     int fixedGold = 0;
     int16_t type = 0;
     int16_t nameNo = 0;
-    float bodyRadius = 13;    // toward the hero,
-    float colWidth = 13;      // and toward other monsters
-    std::span<CCPoly> polys;  // around it, in this frame
+    float bodyRadius = 13;  // toward the hero,
+    float colWidth = 13;    // and toward other monsters
     Vector moveDir{};
     Vector turnTarget{};
     float moveSpeed = 0;
@@ -184,9 +183,9 @@ struct MONSTOR_STATUS {
     int16_t motionRestore = 0;
     int16_t eventNo = -1;  // of the map event that placed it
     int16_t eventDone = 0;
-    CFrame* lockonFrame = nullptr;  // where the hero looks who keeps it in view
-    Vector lockonPos{};
-    float lockonScale[2] = {1, 1};
+    CFrame* lockonFrame = nullptr;  // where the hero looks who keeps it in view; null: at its feet
+    Vector lockonPos{};             // where that is, as of the last drawing
+    float lockonScale[2] = {1, 1};  // width and height of the mark there
     float lockonDist = 120;
     int16_t lockonSw = 1;
     float alpha = 128;

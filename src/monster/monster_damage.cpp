@@ -54,13 +54,7 @@ void Flash(MONSTOR_STATUS& monster, const Vector& colour) {
 
 // Degrees from where the monster looks; 0: toward the hero.
 Vector PushDirection(const CCharacter& model, float angle) {
-    const Vector& pos = model.GetPosition();
-    const Vector& hero = CharaMain.GetPosition();
-    Vector direction;
-    if (angle == 0) {
-        sceVu0Normalize(direction, {hero.x - pos.x, 0, hero.z - pos.z, 0});
-        return direction;
-    }
+    if (angle == 0) return LevelDirection(model.GetPosition(), CharaMain.GetPosition());
     const float heading = AngleLimit(angle * kPi / 180 + model.GetRotation().y);
     return {std::sin(heading), 0, std::cos(heading), 0};
 }
@@ -168,7 +162,7 @@ bool TakeAilments(MONSTOR_STATUS& monster, const HIT_VOLUME& hit) {
 void KickBack(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, float strength) {
     static constexpr int kPushesMonsters = 2;
     if (hit.kickKind != kPushesMonsters) return;
-    sceVu0Normalize(monster.knockDir, {pos.x - hit.kickFrom.x, 0, pos.z - hit.kickFrom.z, 0});
+    monster.knockDir = LevelDirection(hit.kickFrom, pos);
     monster.knockSpeed = hit.kickPush * strength * monster.knockRate;
     monster.knockDecay = hit.kickLift * strength * monster.knockRate;
 }
@@ -334,8 +328,7 @@ bool IsGuarded(const MONSTOR_GUARD& guard, float frame) {
 
 }  // namespace
 
-int CheckDmg() {
-    const int slot = unit.current;
+int CheckDmg(int slot) {
     MONSTOR_STATUS& monster = unit.slot[slot];
     CCharacter& model = unit.slotModel[slot][0];
     const MONSTOR_BODY_COL& body = unit.bodyCol[slot];
@@ -372,12 +365,11 @@ int CheckDmg() {
     return poison;
 }
 
-int SelectAttachi() {
+int SelectAttachi(const MONSTOR_STATUS& monster) {
     static constexpr int kChance = 71, kElementChance = 30;
     static constexpr int kFirstElement = kFirstAttachment, kFirstFamily = 111;
     if (RandomBelow(100) >= kChance) return -1;
     const int draw = RandomBelow(100);
-    const MONSTOR_STATUS& monster = unit.slot[unit.current];
     const auto* best = std::ranges::max_element(monster.elem);
     if (draw < kElementChance && best != monster.elem) return kFirstElement + static_cast<int>(best - monster.elem);
     return Within(monster.race, kFamilies) ? kFirstFamily + monster.race : -1;

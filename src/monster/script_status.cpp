@@ -284,9 +284,7 @@ int MonsterFunctions::_GUARD_SEARCH(const CScriptArgs& args) {
     static constexpr int kGuardTime = 3600;
     const Vector& pos = unit.slotModel[unit.current][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
-    Vector to;
-    sceVu0Normalize(to, {pos.x - hero.x, 0, pos.z - hero.z, 0});
-    if (sceVu0InnerProduct(BtActStatus.facing, to) >= kInFront) BtActStatus.guardCounter = kGuardTime;
+    if (sceVu0InnerProduct(BtActStatus.facing, LevelDirection(hero, pos)) >= kInFront) BtActStatus.guardCounter = kGuardTime;
     args.Return(0, BtActStatus.guardCounter);
     args.Return(1, DistVector(hero, pos));
     args.Return(2, int{UserStatus->member});
