@@ -99,7 +99,6 @@ private:
     void DrawHero();
     void DrawScreen();
     void DrawTitle();
-    void DrawTargetMark();
     void DrawTargetName();
 
     HeroWalk walk;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "core/renew.h"
-
 constinit BT_ACT_STATUS BtActStatus;
 constinit CMainChara CharaMain;
 constinit CCharacter DefaultWeapon;
@@ -100,6 +98,11 @@ void BtArrengeMonstor() {
 }
 
 void ResetDungeonHero() {
-    Renew(BtActStatus, CharaMain, DefaultWeapon, MainWeapon, CharaMainHandViewFlag, activeItem);
+    BtActStatus = {};
+    CharaMain.Initialize();
+    DefaultWeapon.Initialize();
+    MainWeapon.Initialize();
     NowWeapon = &DefaultWeapon;
+    CharaMainHandViewFlag = 0;
+    activeItem = {};
 }

@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "core/renew.h"
 #include "graphics/memory_layout.h"
 
 constinit DungeonSession Session;
@@ -28,10 +27,11 @@ constinit CDataAlloc2 BtJarBuffer;
 constinit CDataAlloc2 BtItemCashArea[kItemCaches];
 
 void ResetDungeonSession() {
-    Renew(Session, DngMesStb, NPCUnit);
+    Session = {};
     std::construct_at(&MainCamera, kDistance, kHeight, 0.0f, kGlide);
     std::construct_at(&SubCamera, kDistance, kHeight, 0.0f, kGlide);
     NowCamera = &MainCamera;
+    for (CNPCharacter& actor : NPCUnit) actor.Initialize();
     ResetDungeonHero();
 }
 

@@ -48,6 +48,7 @@ void StepSweeps(float time) {
 
 void StepShots(float time) {
     static constexpr int kPeriod = 30;
+    static int timer = 0;  // goes on with the next attack
     BT_ACT_STATUS& act = BtActStatus;
     act.motionRequest = act.attackState;
     WatchButton();
@@ -59,9 +60,9 @@ void StepShots(float time) {
             SndSePlay(422, -1, 0);
             break;
         case kFire:
-            if (++act.shotWait >= kPeriod) {
+            if (++timer >= kPeriod) {
                 Shoot();
-                act.shotWait = 0;
+                timer = 0;
             }
             if (act.released) EnterState(kStop);
             break;

@@ -15,7 +15,6 @@ public:
              int count, float floor);
     void Step() override;
     void Draw();
-    int SparksLeft() const { return live; }
 
 private:
     struct Spark {
@@ -49,5 +48,5 @@ inline constexpr int kHitMarks = 16;
 extern CHitMark HitMark[kHitMarks];
 extern CHitPointMark HitPointMark[kHitMarks];
 extern CHitPointMark MyHitPointMark;  // the hero's
-// One that is over, or has the fewest sparks left: HitMark[NextHitMark()].
+// Whoever takes a mark takes the next one: HitMark[NextHitMark()].
 int NextHitMark();

@@ -5,7 +5,6 @@
 
 #include "battle/dungeon_services.h"
 #include "core/archive.h"
-#include "core/renew.h"
 #include "event/event_info.h"
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
@@ -32,7 +31,7 @@ static void PrepareEventInfo() {
 }
 
 void BtSystemScriptEventInfoInit() {
-    Renew(BtEventInfo, BtEventMes0, BtEventMes1, EdEventInfo);
+    BtEventInfo = {};
     PrepareEventInfo();
     EdEventAllClear();
 }

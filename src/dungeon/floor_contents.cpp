@@ -5,17 +5,14 @@
 #include "dungeon/dungeon_map.h"
 #include "party/dungeon_finds.h"
 
-// A place on the floor. False: there is none, or something lies too near.
-static bool TrySpot(CDungeonMap& map, Vector& spot) {
-    static constexpr float kApart = 20;
-    return map.SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) && map.IsSpotFree(spot, kApart);
-}
+static constexpr float kApart = 20;  // things lie so far from each other
 
-// False: the floor is full.
+// A place on the floor where nothing lies yet. False: there is none.
 static bool FindSpot(CDungeonMap& map, Vector& spot) {
     static constexpr int kTries = 1000;
     for (int tries = 0; tries < kTries; tries++) {
-        if (TrySpot(map, spot)) return true;
+        if (map.SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) == 0) return false;
+        if (map.IsSpotFree(spot, kApart)) return true;
     }
     return false;
 }
@@ -51,7 +48,7 @@ void CDungeonMap::buildEventData(int floor, int random, int pieces) {
     Vector spot;
     initTrapCircle();
     for (int i = 0; i < kTraps; i++) {
-        if (RandomBelow(100) < kTrapChance && TrySpot(*this, spot)) SetupTrapCircle(spot);
+        if (RandomBelow(100) < kTrapChance && FindSpot(*this, spot)) SetupTrapCircle(spot);
     }
 
     if (!pieces) return;

@@ -9,7 +9,6 @@
 #include "battle/dungeon_services.h"
 #include "battle/throw_vectors.h"
 #include "core/gamepad.h"
-#include "core/renew.h"
 #include "dungeon/dungeon_map.h"
 #include "graphics/mds_file.h"
 #include "graphics/render_state.h"
@@ -67,7 +66,12 @@ static void Hold(int on) {
     BtActStatus.inScene = on;
 }
 
-void InitPickupScenes() { Renew(scene, files, thing, effect, DispFade, itemOpenBig, itemOpenSmall); }
+void InitPickupScenes() {
+    scene = {};
+    thing = nullptr;
+    effect.Initialize();
+    DispFade = {};
+}
 
 static void Begin(const Scene& what) {
     scene = what;
