@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "actors/billboard.h"
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
+#include "battle/cell_sprite.h"
 #include "battle/floor_items.h"
 #include "battle/heal_effect.h"
 #include "battle/monster_record.h"
@@ -110,6 +112,7 @@ void DungeonMode::DrawWorld() {
     }
     DrawBattleEffects();
     HealEffect.Draw();
+    DrawTargetMark();
     if (!opens) DrawScreen();
 }
 
@@ -131,6 +134,20 @@ void DungeonMode::DrawScreen() {
         DebugInfomationDraw(text);
         text.Draw();
     }
+}
+
+// Where the hero looks who keeps a monster in view. Nothing hides it.
+void DungeonMode::DrawTargetMark() {
+    static constexpr float kSize = 9;
+    static constexpr int kInFront = 0xFFFFFF;
+    static constexpr RECT kMark = {64, 64, 32, 32};
+    if (BtActStatus.lockTarget < 0 || Session.BtEventMode) return;
+    const MONSTOR_STATUS& target = MainMonstorUnit.slot[BtActStatus.lockTarget];
+    Billboard mark;
+    if (!mark.Place(target.lockonPos, kSize * target.lockonScale[0], kSize / 2 * target.lockonScale[1])) return;
+    for (ScreenPoint& corner : mark.corner) corner.z = kInFront;
+    const SpriteBlending blending(mgAlpha);
+    mark.Draw(ShowTexture("basefx00"), kMark, {128, 128, 128, 128});
 }
 
 // Over whom the hero keeps in view.

@@ -14,6 +14,7 @@
 #include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
+#include "core/renew.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/event_script.h"
@@ -97,7 +98,10 @@ static void LoadSounds(int dungeon) {
     SndBgmPlay(0);
 }
 
+// A visit begins. Nothing of the last one is left but the record, and the floor that the town's script has chosen.
 void DungeonMode::GameInit() {
+    const int floor = Session.BtMapJumpFloor;
+    *this = DungeonMode();
     ResetDungeonSession();
     ::DungeonModule = this;
     Session.selectMapNo = std::clamp(main_select_menu_no, 0, kDungeons - 1);
@@ -109,10 +113,8 @@ void DungeonMode::GameInit() {
     UserStatus = SaveData->GetDngStatus();
     UserStatus->dungeon = static_cast<int8_t>(Session.selectMapNo);
     UserStatus->Init();
-    MainDungeonMap.initalize();
-    UraDungeonMap.initalize();
+    Renew(MainDungeonMap, UraDungeonMap, DngEventMan, UraEventMan);
     SetNowDungeonMap(MainDungeonMap);
-    DngEventMan.Clear();
     NowEventMan = &DngEventMan;
     BtMapJumpCashClear();
     BtAtraListMake(Session.selectMapNo);
@@ -129,8 +131,7 @@ void DungeonMode::GameInit() {
     BtSystemScriptEventInfoInit();
     hasScript = BtSystemScriptLoad(Session.selectMapNo) != 0;
     BtSetActiveItemModel();
-    InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
-    phase = kChoosesFloor;
+    InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, floor);
 }
 
 void DungeonMode::ChooseFloor() {
@@ -294,6 +295,7 @@ int DungeonMode::ChangePlace() {
         case kLeavesDungeon:
             RestParty();
             SndExit();
+            ::DungeonModule = nullptr;
             return 1;
         case kLeavesSide: ChangeSide(); return 0;
         default: EnterFloor(nextFloor); return 0;

@@ -99,6 +99,7 @@ private:
     void DrawHero();
     void DrawScreen();
     void DrawTitle();
+    void DrawTargetMark();
     void DrawTargetName();
 
     HeroWalk walk;

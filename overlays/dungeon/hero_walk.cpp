@@ -184,7 +184,7 @@ void HeroWalk::StepCamera(bool free) {
     const Vector& hero = CharaMain.GetPosition();
     if (free && GamePad.GetRXf() == 0) DragAlong(BtActStatus.moveVector);
     if (free && BtActStatus.lockTarget >= 0)
-        LookPast(MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition());
+        LookPast(MainMonstorUnit.slot[BtActStatus.lockTarget].lockonPos);
     MainCamera.SetFollow(hero.x, hero.y + kEyes, hero.z);
     if (MainCamera.pos == eye) MainCamera.pos = farEye;
     MainCamera.Step(1);
@@ -197,7 +197,7 @@ void HeroWalk::StepCamera(bool free) {
 void HeroWalk::LookPast(const Vector& target) {
     static constexpr float kTurn = 0.06f;
     const Vector& hero = CharaMain.GetPosition();
-    const float behind = std::atan2(hero.x - target.x, hero.z - target.z);
+    const float behind = LevelHeading(target, hero);
     MainCamera.SetAngle(AngleInterpolate(AngleLimit(MainCamera.targetAngle), behind, kTurn, kBySteps));
 }
 

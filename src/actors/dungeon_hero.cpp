@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/renew.h"
+
 constinit BT_ACT_STATUS BtActStatus;
 constinit CMainChara CharaMain;
 constinit CCharacter DefaultWeapon;
@@ -98,11 +100,6 @@ void BtArrengeMonstor() {
 }
 
 void ResetDungeonHero() {
-    BtActStatus = {};
-    CharaMain.Initialize();
-    DefaultWeapon.Initialize();
-    MainWeapon.Initialize();
+    Renew(BtActStatus, CharaMain, DefaultWeapon, MainWeapon, CharaMainHandViewFlag, activeItem);
     NowWeapon = &DefaultWeapon;
-    CharaMainHandViewFlag = 0;
-    activeItem = {};
 }

@@ -84,6 +84,15 @@ struct BT_ACT_STATUS {
     int impactLength = 0;
     int16_t inCombo = 0;
     int16_t attackCooldown = 0;  // frames
+    int16_t wantsBlow = 0;       // the button has been pressed meanwhile
+    int shotWait = 0;            // frames since the last of the shots that follow each other while the button is held
+
+    // How he fares.
+    int poisonWait = 0;  // frames since it hurt last
+    struct {
+        float left = 0, frames = 1, strength = 0;
+        Vector color{};
+    } pulse;  // of light on him
 };
 
 extern BT_ACT_STATUS BtActStatus;

@@ -7,6 +7,7 @@
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor_items.h"
+#include "battle/heal_effect.h"
 #include "battle/hero_control.h"
 #include "battle/hero_shots.h"
 #include "battle/hero_status.h"
@@ -20,38 +21,27 @@
 #include "battle/weapon_element.h"
 #include "battle/weapon_trail.h"
 #include "battle/weapon_wear.h"
+#include "core/renew.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "script/system_notices.h"
 
 void InitBattle() {
-    ShotEffect.Initialize();
-    CharaMainEffect.Initialize();
-    LoadJarShots();
-    StealItem.Initialize(nullptr);
-    mainItemModel.Initialize();
+    Renew(CharaMainEffect, MasekiEffect, CWeaponFx, StealItem, mainItemModel, DngMessMan);
     ItemModels = &mainItemModel;
     BtStatusAlarmInit();
     ClearBattle();
+    LoadJarShots();
 }
 
 void ClearBattle() {
-    CColData.Clear();
+    Renew(CColData, RandomItem, HealEffect);
+    Renew(ShotEffect, ShotData, VarnholtShot, VarnholtShotEffect, VarnholtFire, CBomb, ShockWave, CWeaponElFx);
+    Renew(HitValue, HitMark, HitPointMark, MyHitPointMark);
     ClearHeroControl();
-    RandomItem.Clear();
     ClearGateKeyStack();
-    ShotData.Clear();
-    VarnholtShot.Clear();
-    VarnholtShotEffect.Clear();
-    VarnholtFire.Rset();
-    ShotEffect.Initialize();  // other monsters bring other shots
     CharaMainEffect.OffEffect(-1);
     for (CSHOT_EFFECT& effect : MasekiEffect) effect.OffEffect(-1);
-    for (CHitValue& value : HitValue) value.on = 0;
-    for (CHitMark& mark : HitMark) mark.Initialize();
-    for (CItemBombEffect& bomb : CBomb) bomb.Initialize();
-    for (CWeaponElement& burst : CWeaponElFx) burst.Initialize();
-    ShockWave.on = 0;
 }
 
 void HeroAttacks() { HeroControlStep(); }

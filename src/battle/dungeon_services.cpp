@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/renew.h"
 #include "graphics/memory_layout.h"
 
 constinit DungeonSession Session;
@@ -27,11 +28,10 @@ constinit CDataAlloc2 BtJarBuffer;
 constinit CDataAlloc2 BtItemCashArea[kItemCaches];
 
 void ResetDungeonSession() {
-    Session = {};
+    Renew(Session, DngMesStb, NPCUnit);
     std::construct_at(&MainCamera, kDistance, kHeight, 0.0f, kGlide);
     std::construct_at(&SubCamera, kDistance, kHeight, 0.0f, kGlide);
     NowCamera = &MainCamera;
-    for (CNPCharacter& actor : NPCUnit) actor.Initialize();
     ResetDungeonHero();
 }
 

@@ -175,6 +175,12 @@ void HeroAttackStep(bool mayAttack) {
     act.facing = ahead;
     act.inCombo = 0;
 
-    if (mayAttack && GamePad.Down(Session.PadInput_OK)) kHeroes[member].on();
+    // A press between two blows counts when the next one can begin.
+    if (GamePad.Down(Session.PadInput_OK)) act.wantsBlow = 1;
+    if (!mayAttack) act.wantsBlow = 0;
+    if (act.wantsBlow && act.attackCooldown == 0) {
+        act.wantsBlow = 0;
+        kHeroes[member].on();
+    }
     if (act.attacking) kHeroes[member].play();
 }

@@ -48,7 +48,6 @@ void StepSweeps(float time) {
 
 void StepShots(float time) {
     static constexpr int kPeriod = 30;
-    static int timer = 0;  // goes on with the next attack
     BT_ACT_STATUS& act = BtActStatus;
     act.motionRequest = act.attackState;
     WatchButton();
@@ -60,9 +59,9 @@ void StepShots(float time) {
             SndSePlay(422, -1, 0);
             break;
         case kFire:
-            if (++timer >= kPeriod) {
+            if (++act.shotWait >= kPeriod) {
                 Shoot();
-                timer = 0;
+                act.shotWait = 0;
             }
             if (act.released) EnterState(kStop);
             break;

@@ -196,7 +196,6 @@ void VarnholtKey_On() {
 void VarnholtKey_Play() {
     static constexpr int kPeriod = 6;
     static constexpr float kSpeed = 3;
-    static int timer = 0;
     Vector from, ahead;
     HandAndAim(from, ahead);
     const int stove = NowWeaponHave.number;
@@ -218,8 +217,8 @@ void VarnholtKey_Play() {
                 if (!VarnholtFire.Burns()) VarnholtFire.Init(from, ahead, heat, NowWeaponHave.mainElement);
                 VarnholtFire.Set(from, ahead, heat, NowWeaponHave.mainElement);
             }
-            if (++timer < kPeriod) break;
-            timer = 0;
+            if (++BtActStatus.shotWait < kPeriod) break;
+            BtActStatus.shotWait = 0;
             if (!burns) {
                 VarnholtShot.Set(from, {ahead.x * kSpeed, ahead.y * kSpeed, ahead.z * kSpeed, 0},
                                  ToInt(0.35f * static_cast<float>(WeaponPower())), 0);

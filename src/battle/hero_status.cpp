@@ -47,13 +47,12 @@ void BtSetStatusErr(int bit) {
 void BtStatusErrStep() {
     static constexpr int kPoisonPeriod = 180;
     static constexpr float kPoisonShare = 0.04f;
-    static int poison_counter = 0;
     for (int who = 0; who < kMembers; who++) {
         if (UserStatus->statusErrorTime[who] <= 0 || --UserStatus->statusErrorTime[who] > 0) continue;
         UserStatus->statusError[who] &= ~(kErrorStone | kErrorStrong);
     }
-    if (++poison_counter < kPoisonPeriod) return;
-    poison_counter = 0;
+    if (++BtActStatus.poisonWait < kPoisonPeriod) return;
+    BtActStatus.poisonWait = 0;
     if (!StatusErrCheck(kErrorPoison)) return;
     const int member = UserStatus->member;
     const int damage = ToInt(static_cast<float>(UserStatus->maxLife[member]) * kPoisonShare);
@@ -80,16 +79,12 @@ int BtStatusErrColorSet() {
 
 // --- light
 
-static struct {
-    float left = 0, frames = 1, strength = 0;
-    Vector color{};
-} pulse;
-
 void PulseHeroLight(float frames, float strength, float r, float g, float b) {
-    pulse = {frames, std::max(frames, 1.0f), strength, {r, g, b, 0}};
+    BtActStatus.pulse = {frames, std::max(frames, 1.0f), strength, {r, g, b, 0}};
 }
 
 void StepHeroLight() {
+    auto& pulse = BtActStatus.pulse;
     Vector light{};
     if (BtStatusErrColorSet()) Lanes(light) = Lanes(StatusColor) * 0.5f;
     if (pulse.left > 0) {

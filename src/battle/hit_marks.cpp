@@ -9,11 +9,7 @@ constinit CHitMark HitMark[kHitMarks];
 constinit CHitPointMark HitPointMark[kHitMarks];
 constinit CHitPointMark MyHitPointMark;
 
-int NextHitMark() {
-    static int next = 0;
-    next = (next + 1) % kHitMarks;
-    return next;
-}
+int NextHitMark() { return static_cast<int>(std::ranges::min_element(HitMark, {}, &CHitMark::SparksLeft) - HitMark); }
 
 void CHitMark::Initialize() { *this = CHitMark(); }
 

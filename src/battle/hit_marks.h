@@ -15,6 +15,7 @@ public:
              int count, float floor);
     void Step() override;
     void Draw();
+    int SparksLeft() const { return live; }
 
 private:
     struct Spark {
@@ -48,5 +49,5 @@ inline constexpr int kHitMarks = 16;
 extern CHitMark HitMark[kHitMarks];
 extern CHitPointMark HitPointMark[kHitMarks];
 extern CHitPointMark MyHitPointMark;  // the hero's
-// Whoever takes a mark takes the next one: HitMark[NextHitMark()].
+// One that is over, or has the fewest sparks left: HitMark[NextHitMark()].
 int NextHitMark();

@@ -38,9 +38,9 @@ struct MONSTOR_DATA {
     int16_t type = kOrdinary;
     int16_t nameNo = 0;
     int16_t stealItem = -1;
-    int16_t keyOk = 0;          // may carry the gate key, and drops things
-    int16_t dmgRate = 100;      // of hits that come from no member
-    int16_t ailmentRate = 80;   // how often an ailment takes hold
+    int16_t keyOk = 0;         // may carry the gate key, and drops things
+    int16_t dmgRate = 100;     // of hits that come from no member
+    int16_t ailmentRate = 80;  // how often an ailment takes hold
     int16_t dropItem = -1;
     int16_t charaRate[kMembers] = {100, 100, 100, 100, 100, 100};
     float knockRate = 1;
@@ -56,6 +56,7 @@ struct MONSTOR_BODY_COL {
     float frameFrom[kSpheres] = {};  // motion frames between which it is there; 0: always
     float frameTo[kSpheres] = {};
     int used[kSpheres] = {};
+    int lastSet = -1;
     int elemRate[kSpheres][kElements] = {};
     int charaRate[kSpheres][kMembers] = {};
     int lastHitCol = 0;  // the sphere that was hit last,
@@ -142,9 +143,8 @@ struct MONSTOR_STATUS {
     int fixedGold = 0;
     int16_t type = 0;
     int16_t nameNo = 0;
-    float bodyRadius = 13;    // toward the hero,
-    float colWidth = 13;      // and toward other monsters
-    std::span<CCPoly> polys;  // around it, in this frame
+    float bodyRadius = 13;  // toward the hero,
+    float colWidth = 13;    // and toward other monsters
     Vector moveDir{};
     Vector turnTarget{};
     float moveSpeed = 0;
@@ -183,9 +183,9 @@ struct MONSTOR_STATUS {
     int16_t motionRestore = 0;
     int16_t eventNo = -1;  // of the map event that placed it
     int16_t eventDone = 0;
-    CFrame* lockonFrame = nullptr;  // where the hero looks who keeps it in view
-    Vector lockonPos{};
-    float lockonScale[2] = {1, 1};
+    CFrame* lockonFrame = nullptr;  // where the hero looks who keeps it in view; null: at its feet
+    Vector lockonPos{};             // where that is, as of the last drawing
+    float lockonScale[2] = {1, 1};  // width and height of the mark there
     float lockonDist = 120;
     int16_t lockonSw = 1;
     float alpha = 128;
@@ -231,6 +231,8 @@ public:
     int current = 0;  // the slot that scripts work on
     int eventRequest = 0;
     int paused = 0;
+    int shared[10] = {};          // numbers of all scripts,
+    int kept[kMonsters][8] = {};  // and of a slot: who takes it over finds what was kept there
     CCharacter kindModel[kMonsterKinds][kMonsterModels];
     MONSTOR_DATA kindData[kMonsterKinds];
     ConstBytes kindScript[kMonsterKinds];

@@ -20,6 +20,7 @@
 static struct {
     int rate = 128;  // the pulsing alpha
     float phase = 0;
+    float shine = 0;  // of what works at hand
 } alarm;
 
 void BtStatusAlarmInit() { alarm = {}; }
@@ -148,13 +149,12 @@ void DrawWater(const Sheet& pack, int y, uint8_t alpha) {
 void DrawItems(const Sheet& pack, const Sheet& digits, int y) {
     static constexpr int kStep = 40;
     static constexpr int kDigit = 12;
-    static float phase = 0;
-    phase += kPi / 16;
-    if (phase >= 0) phase -= kPi;
+    alarm.shine += kPi / 16;
+    if (alarm.shine >= 0) alarm.shine -= kPi;
     for (int i = 0; i < ITEM_PACK::kActive; i++) {
         const int item = UserStatus->pack.active[i];
         const bool works = Session.BtBySpeedFlag && item == Item::SwiftFeather;
-        const int alpha = works ? 191 + ToInt(std::sin(phase) * 64) : 128;
+        const int alpha = works ? 191 + ToInt(std::sin(alarm.shine) * 64) : 128;
         pack.Draw(294 + kStep * i, y + 2, {36, 92, 36, 36}, static_cast<uint8_t>(alpha));
         if (item >= kFirstItem) DrawIcon(item, {296 + kStep * i, y + 4, 31, 31}, 128);
     }

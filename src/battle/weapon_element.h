@@ -59,6 +59,5 @@ private:
     int emitFrames = 0;
     int flicker = 4;
 };
-// Taken in turn.
 inline constexpr int kElementBursts = 4;
 extern CWeaponElement CWeaponElFx[kElementBursts];

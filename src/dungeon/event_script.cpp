@@ -5,6 +5,7 @@
 
 #include "battle/dungeon_services.h"
 #include "core/archive.h"
+#include "core/renew.h"
 #include "event/event_info.h"
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
@@ -31,7 +32,7 @@ static void PrepareEventInfo() {
 }
 
 void BtSystemScriptEventInfoInit() {
-    BtEventInfo = {};
+    Renew(BtEventInfo, BtEventMes0, BtEventMes1, EdEventInfo);
     PrepareEventInfo();
     EdEventAllClear();
 }

@@ -18,7 +18,6 @@
 #include "sound/music.h"
 
 static constinit CCharacter Water_Splash;
-static int Water_Splash_actFlag = 0;  // 1: it plays
 
 namespace {
 
@@ -35,23 +34,21 @@ struct WaterInfo {
     int inWater = 0;
     WaterRing rings[6];
     int ringWait = 0;
+    int splashes = 0;  // 1: Water_Splash plays
+    int sipWait = 0;   // frames until the next sip
+    int lights = 0;    // 1: he begins to heal, and will shine
 };
 
 }  // namespace
 
 static constinit WaterInfo CheckWaterInfo;
-static int healingSpeed = 0;  // frames until the next sip
-static int healingSpeed_flg = 0;
 
 void LoadWaterSplash(Bytes pack) {
     Water_Splash.Initialize();
     Water_Splash.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kSplashBlock, &CommonModelBuffer, 0);
 }
 
-void WaterSplash_Init() {
-    CheckWaterInfo = {};
-    Water_Splash_actFlag = 0;
-}
+void WaterSplash_Init() { CheckWaterInfo = {}; }
 
 // The surface that the hero is over or in; null: none is near. `centre` is its cell's, at its height.
 static const CDungeonParts* FindWater(const Vector& hero, Vector& centre) {
@@ -98,12 +95,12 @@ int CheckHealingWater() {
     }
     info.entry = {hero.x, height, hero.z, 1};
     BtActStatus.healing = 1;
-    if (!Water_Splash_actFlag && !info.inWater && info.lastDry.y - height > kSplashHeight) {
+    if (!info.splashes && !info.inWater && info.lastDry.y - height > kSplashHeight) {
         Water_Splash.SetPosition(info.entry);
         Water_Splash.motionNo = 0;
         Water_Splash.motionFlags = kMotionHold | kMotionRestart;
         Water_Splash.motionSpeed = -1;
-        Water_Splash_actFlag = 1;
+        info.splashes = 1;
         SndSePlay(kSplashSound, -1, 0);
     }
     info.inWater = 1;
@@ -135,21 +132,22 @@ void HealingWater() {
     if (!inZone && !inWater) return;
     const int member = UserStatus->member;
     if (!Within(member, kMembers)) return;
-    if (healingSpeed > 0) {
-        healingSpeed--;
+    WaterInfo& info = CheckWaterInfo;
+    if (info.sipWait > 0) {
+        info.sipWait--;
     } else {
         UserStatus->AddDrink(member, kSip, kSip);
         UserStatus->AddNowLife(member, kSip, kSip);
-        healingSpeed = kSipEvery;
+        info.sipWait = kSipEvery;
     }
     if (!HealEffect.on) {
         if (UserStatus->life[member] >= UserStatus->maxLife[member]) return;
         HealEffect.Set(CharaMain.GetPosition());
         SndSePlay(kHealSound, -1, 0);
-        healingSpeed_flg = 1;
-    } else if (healingSpeed_flg) {
+        info.lights = 1;
+    } else if (info.lights) {
         setUnitAmbientAnime(60, 1, 0, 122, 208);
-        healingSpeed_flg = 0;
+        info.lights = 0;
     }
 }
 
@@ -166,13 +164,13 @@ void StepWaterLing() {
         ring.radius += 0.2f;
         ring.life--;
     }
-    if (!Water_Splash_actFlag) return;
+    if (!info.splashes) return;
     Water_Splash.Step();
-    if (!Water_Splash.model || Water_Splash.motionStatus == kMotionEnds) Water_Splash_actFlag = 0;
+    if (!Water_Splash.model || Water_Splash.motionStatus == kMotionEnds) info.splashes = 0;
 }
 
 static void DrawSplash() {
-    if (!Water_Splash_actFlag) return;
+    if (!CheckWaterInfo.splashes) return;
     TexManager.ReloadTexture(GetVif1Packet(), kSplashBlock);
     Water_Splash.Draw();
 }

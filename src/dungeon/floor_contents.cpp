@@ -5,14 +5,17 @@
 #include "dungeon/dungeon_map.h"
 #include "party/dungeon_finds.h"
 
-static constexpr float kApart = 20;  // things lie so far from each other
+// A place on the floor. False: there is none, or something lies too near.
+static bool TrySpot(CDungeonMap& map, Vector& spot) {
+    static constexpr float kApart = 20;
+    return map.SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) && map.IsSpotFree(spot, kApart);
+}
 
-// A place on the floor where nothing lies yet. False: there is none.
+// False: the floor is full.
 static bool FindSpot(CDungeonMap& map, Vector& spot) {
     static constexpr int kTries = 1000;
     for (int tries = 0; tries < kTries; tries++) {
-        if (map.SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) == 0) return false;
-        if (map.IsSpotFree(spot, kApart)) return true;
+        if (TrySpot(map, spot)) return true;
     }
     return false;
 }
@@ -48,7 +51,7 @@ void CDungeonMap::buildEventData(int floor, int random, int pieces) {
     Vector spot;
     initTrapCircle();
     for (int i = 0; i < kTraps; i++) {
-        if (RandomBelow(100) < kTrapChance && FindSpot(*this, spot)) SetupTrapCircle(spot);
+        if (RandomBelow(100) < kTrapChance && TrySpot(*this, spot)) SetupTrapCircle(spot);
     }
 
     if (!pieces) return;

@@ -9,6 +9,7 @@
 #include "battle/dungeon_services.h"
 #include "battle/throw_vectors.h"
 #include "core/gamepad.h"
+#include "core/renew.h"
 #include "dungeon/dungeon_map.h"
 #include "graphics/mds_file.h"
 #include "graphics/render_state.h"
@@ -66,12 +67,7 @@ static void Hold(int on) {
     BtActStatus.inScene = on;
 }
 
-void InitPickupScenes() {
-    scene = {};
-    thing = nullptr;
-    effect.Initialize();
-    DispFade = {};
-}
+void InitPickupScenes() { Renew(scene, files, thing, effect, DispFade, itemOpenBig, itemOpenSmall); }
 
 static void Begin(const Scene& what) {
     scene = what;

@@ -145,6 +145,14 @@ float DirectionPitch(const Vector& direction) {
     return -std::atan2(direction.y, std::sqrt(direction.x * direction.x + direction.z * direction.z));
 }
 
+Vector LevelDirection(const Vector& from, const Vector& to) {
+    Vector direction;
+    sceVu0Normalize(direction, {to.x - from.x, 0, to.z - from.z, 0});
+    return direction;
+}
+
+float LevelHeading(const Vector& from, const Vector& to) { return std::atan2(to.x - from.x, to.z - from.z); }
+
 static constexpr int kSinSteps = 1024;  // a power of two
 static float SinTable[kSinSteps];
 

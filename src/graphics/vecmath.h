@@ -73,6 +73,9 @@ float AngleLimit(float angle);
 // down has no heading of its own.
 float DirectionHeading(const Vector& direction, float whenVertical);
 float DirectionPitch(const Vector& direction);
+// From one place to another as on a map: the unit vector, and its angle.
+Vector LevelDirection(const Vector& from, const Vector& to);
+float LevelHeading(const Vector& from, const Vector& to);
 
 // Sine from a table of 1,024 steps a turn, for those who need very many. MGInit fills it.
 void CreateSinTable();

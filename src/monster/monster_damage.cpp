@@ -54,13 +54,7 @@ void Flash(MONSTOR_STATUS& monster, const Vector& colour) {
 
 // Degrees from where the monster looks; 0: toward the hero.
 Vector PushDirection(const CCharacter& model, float angle) {
-    const Vector& pos = model.GetPosition();
-    const Vector& hero = CharaMain.GetPosition();
-    Vector direction;
-    if (angle == 0) {
-        sceVu0Normalize(direction, {hero.x - pos.x, 0, hero.z - pos.z, 0});
-        return direction;
-    }
+    if (angle == 0) return LevelDirection(model.GetPosition(), CharaMain.GetPosition());
     const float heading = AngleLimit(angle * kPi / 180 + model.GetRotation().y);
     return {std::sin(heading), 0, std::cos(heading), 0};
 }
@@ -168,35 +162,34 @@ bool TakeAilments(MONSTOR_STATUS& monster, const HIT_VOLUME& hit) {
 void KickBack(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, float strength) {
     static constexpr int kPushesMonsters = 2;
     if (hit.kickKind != kPushesMonsters) return;
-    sceVu0Normalize(monster.knockDir, {pos.x - hit.kickFrom.x, 0, pos.z - hit.kickFrom.z, 0});
+    monster.knockDir = LevelDirection(hit.kickFrom, pos);
     monster.knockSpeed = hit.kickPush * strength * monster.knockRate;
     monster.knockDecay = hit.kickLift * strength * monster.knockRate;
 }
-
-constinit int hitCnt = 0;  // whose turn it is among the marks
 
 // Off something hard.
 void Parry(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, const Vector& point) {
     static constexpr float kStrength = 1.5f, kWear = 0.1f;
     KickBack(monster, hit, pos, kStrength);
     if (hit.user2 == 0 && Strikes(hit.user)) SwordDmgCheck1(kWear, monster.hardness);
-    HitMark[hitCnt].Set(point, {0, 2.5f, 0, 0}, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, monster.floorY);
-    HitPointMark[hitCnt].Set(point);
+    const int mark = NextHitMark();
+    HitMark[mark].Set(point, {0, 2.5f, 0, 0}, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, monster.floorY);
+    HitPointMark[mark].Set(point);
     SndSePlay(kGuardSound, -1, 0);
 }
 
 void MarkHit(const MONSTOR_STATUS& monster, const Vector& point) {
-    HitMark[hitCnt].Set(point, {0, 1.1f, 0, 0}, 0, 0.5f, 0.01f, 0.02f, 1, 32, monster.floorY);
-    HitPointMark[hitCnt].Set(point);
-    hitCnt = (hitCnt + 1) % kHitMarks;
+    const int mark = NextHitMark();
+    HitMark[mark].Set(point, {0, 1.1f, 0, 0}, 0, 0.5f, 0.01f, 0.02f, 1, 32, monster.floorY);
+    HitPointMark[mark].Set(point);
 }
 
 void BurstElement(const MONSTOR_STATUS& monster, int element, int member, const Vector& point) {
-    static constinit int next = 0;
     const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member);
     const int level = weapon && Within(weapon->mainElement, kElements) ? weapon->element[weapon->mainElement] : 0;
-    CWeaponElFx[next].Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
-    next = (next + 1) % kElementBursts;
+    CWeaponElement* burst = std::ranges::find(CWeaponElFx, 0, &CWeaponElement::active);
+    if (burst == std::end(CWeaponElFx)) burst = CWeaponElFx;
+    burst->Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
 }
 
 void Steal(MONSTOR_STATUS& monster, const Vector& pos) {
@@ -335,8 +328,7 @@ bool IsGuarded(const MONSTOR_GUARD& guard, float frame) {
 
 }  // namespace
 
-int CheckDmg() {
-    const int slot = unit.current;
+int CheckDmg(int slot) {
     MONSTOR_STATUS& monster = unit.slot[slot];
     CCharacter& model = unit.slotModel[slot][0];
     const MONSTOR_BODY_COL& body = unit.bodyCol[slot];
@@ -373,12 +365,11 @@ int CheckDmg() {
     return poison;
 }
 
-int SelectAttachi() {
+int SelectAttachi(const MONSTOR_STATUS& monster) {
     static constexpr int kChance = 71, kElementChance = 30;
     static constexpr int kFirstElement = kFirstAttachment, kFirstFamily = 111;
     if (RandomBelow(100) >= kChance) return -1;
     const int draw = RandomBelow(100);
-    const MONSTOR_STATUS& monster = unit.slot[unit.current];
     const auto* best = std::ranges::max_element(monster.elem);
     if (draw < kElementChance && best != monster.elem) return kFirstElement + static_cast<int>(best - monster.elem);
     return Within(monster.race, kFamilies) ? kFirstFamily + monster.race : -1;

@@ -26,9 +26,9 @@ static void PalletSet(MONSTOR_STATUS& monster, const Vector& scene) {
     MGSetAmbient(light);
 }
 
-void PalletStep() {
+void PalletStep(int slot) {
     static constexpr float kOpaque = 128, kNoShadow = 32;
-    MONSTOR_STATUS& monster = unit.slot[unit.current];
+    MONSTOR_STATUS& monster = unit.slot[slot];
     if (monster.alphaWait > 0) {
         monster.alphaWait--;
     } else {
@@ -87,7 +87,11 @@ static void PlaceParts(int slot) {
     PlaceShot(unit.shot[slot]);
     PlaceShot(unit.shot2[slot]);
     MONSTOR_STATUS& monster = unit.slot[slot];
-    if (monster.lockonFrame) monster.lockonFrame->GetWorldPosition(monster.lockonPos, {0, 0, 0, 1});
+    if (monster.lockonFrame) {
+        monster.lockonFrame->GetWorldPosition(monster.lockonPos, {0, 0, 0, 1});
+    } else {
+        monster.lockonPos = unit.slotModel[slot][0].GetPosition();
+    }
 }
 
 void DrawMonstor() {
@@ -151,10 +155,9 @@ void DrawMapSymbol(bool all) {
 
 // --- sound
 
-void SoundCheck() {
+void SoundCheck(int slot) {
     static constexpr int kAgain = 10;
     static constexpr float kNear = 50, kFar = 500, kGreatNear = 350, kGreatFar = 1000;
-    const int slot = unit.current;
     MONSTOR_SOUND& sound = unit.sound[slot];
     CCharacter& model = unit.slotModel[slot][0];
     const float frame = model.GetNowTime();

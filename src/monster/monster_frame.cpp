@@ -11,6 +11,7 @@
 #include "battle/shot_effect.h"
 #include "core/archive.h"
 #include "core/numbers.h"
+#include "core/renew.h"
 #include "graphics/collision.h"
 #include "graphics/framebuffer.h"
 #include "graphics/texture.h"
@@ -73,6 +74,7 @@ static constinit FloorMonsters::Share shareOfKind[kMonsterKinds];
 static constinit int monstersPlaced = 0;
 
 void InitMonsters() {
+    Renew(unit);
     for (int i = 0; i < kMonsters; i++) {
         scriptArenas[i].SetStorage(scriptMemory[i]);
         unit.scriptArena[i] = &scriptArenas[i];

@@ -20,16 +20,14 @@
 static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 static constexpr int kPolys = 400;
-static constinit CCPoly polys[kPolys];  // around the monster that moves
+static constinit CCPoly polys[kPolys];
+static constinit int polyCount = 0;
+
+std::span<const CCPoly> PolysAround() { return std::span(polys).first(static_cast<size_t>(polyCount)); }
 
 static Vector Raised(const Vector& v, float height) { return {v.x, v.y + height, v.z, 1}; }
 static Vector Along(const Vector& from, const Vector& direction, float distance) {
     return {from.x + direction.x * distance, from.y + direction.y * distance, from.z + direction.z * distance, 1};
-}
-static Vector LevelDirection(const Vector& from, const Vector& to) {
-    Vector direction;
-    sceVu0Normalize(direction, {to.x - from.x, 0, to.z - from.z, 0});
-    return direction;
 }
 
 // --- who is awake
@@ -95,7 +93,7 @@ static std::span<CCPoly> GatherPolys(int slot, const Vector& pos) {
         count += unit.probeFrame->PickUpNearPoly(std::span(polys).subspan(static_cast<size_t>(count)), near);
     }
     if (count >= kPolys) std::printf("err %d\n", count);
-    unit.slot[slot].polys = std::span(polys).first(static_cast<size_t>(count));
+    polyCount = count;
     return std::span(polys).first(static_cast<size_t>(floor));
 }
 
@@ -132,15 +130,24 @@ static void FlyBack(MONSTOR_STATUS& monster) {
     if (monster.knockSpeed <= 0) monster.knockSpeed = monster.moveSpeed = 0;
 }
 
+static constexpr float kProbeHeight = 5;
+
+// Who has weight falls and walks onto the floor: that is no wall.
+static bool FacesWall(const MONSTOR_STATUS& monster, const Vector& pos, std::span<const CCPoly> floor) {
+    static constexpr float kProbeLength = 10;
+    const Vector chest = Raised(pos, kProbeHeight);
+    Vector way = monster.moveDir;
+    if (monster.fall) way.y = 0;
+    Vector hit;
+    return CheckHit(hit, floor, chest, Along(chest, way, kProbeLength), 0, 0) >= 0;
+}
+
 // Where its way leads, as far as walls let it.
 static Vector Move(MONSTOR_STATUS& monster, const Vector& pos, std::span<const CCPoly> floor) {
-    static constexpr float kProbeHeight = 5, kProbeLength = 10;
     static constexpr float kGravity = 0.2f, kOnFloor = 0.0001f;
+    const bool passesWalls = monster.colOffTimer > 0;
     Vector to = pos;
-    const Vector chest = Raised(pos, kProbeHeight);
-    Vector hit;
-    const bool isFree = CheckHit(hit, floor, chest, Along(chest, monster.moveDir, kProbeLength), 0, 0) < 0;
-    if (isFree || monster.colOffTimer > 0) {
+    if (passesWalls || !FacesWall(monster, pos, floor)) {
         Vector step = Along({}, monster.moveDir, monster.moveSpeed);
         if (monster.fall && monster.height > kOnFloor) {
             step.y -= kGravity;
@@ -149,10 +156,10 @@ static Vector Move(MONSTOR_STATUS& monster, const Vector& pos, std::span<const C
         }
         to = {pos.x + step.x, pos.y + step.y, pos.z + step.z, 1};
     } else {
-        monster.moveSpeed = 0;
+        Stop(monster);  // in the air, too: from there it falls straight down
     }
     Vector pushed;
-    if (CheckWidth(pushed, floor, Raised(to, kProbeHeight), monster.bodyRadius, 0)) to = Raised(pushed, -kProbeHeight);
+    if (!passesWalls && CheckWidth(pushed, floor, Raised(to, kProbeHeight), monster.bodyRadius, 0)) to = Raised(pushed, -kProbeHeight);
     return to;
 }
 
@@ -181,7 +188,7 @@ static void Turn(MONSTOR_STATUS& monster, CCharacter& model) {
     static constexpr float kClose = 0.0523599f;
     if (monster.turnSpeed == 0) return;
     const Vector& pos = model.GetPosition();
-    const float target = std::atan2(monster.turnTarget.x - pos.x, monster.turnTarget.z - pos.z);
+    const float target = LevelHeading(pos, monster.turnTarget);
     Vector angles = model.GetRotation();
     angles.y = AngleInterpolate(angles.y, target, monster.turnSpeed, kBySteps);
     model.SetRotation(angles);
@@ -199,8 +206,8 @@ static void MoveMonster(int slot, std::span<const CCPoly> floor) {
     }
     Vector to = pos;
     if (monster.moveSpeed != 0 || monster.fall) to = Move(monster, pos, floor);
-    if (!StandOnFloor(monster, to, floor)) {
-        // Beyond the floor's edge there is nothing to come back from.
+    if (!StandOnFloor(monster, to, floor) && (monster.fall || monster.colOffTimer > 0)) {
+        // Beyond the floor's edge there is nothing to come back from, and behind walls nobody finds its key.
         to = pos;
         monster.moveSpeed = 0;
     }
@@ -272,7 +279,7 @@ static void Reward(int slot) {
         if (SetGateKeyStack(monster.keyItem)) RandomItem.Set(place, -1, monster.keyItem);
         return;
     }
-    const int attachment = SelectAttachi();
+    const int attachment = SelectAttachi(monster);
     if (monster.killer == -1 && attachment != -1) return RandomItem.Set(place, -1, attachment);
     if (RandomBelow(100) < monster.goldRate) RandomItem.Set(place, DrawMoney(monster, options), -1);
 }
@@ -301,7 +308,7 @@ static void StepMonster(int slot) {
     if (unit.bin2Mode) monster.bin2Timer = kAlwaysStrong;
     const std::span<const CCPoly> floor = GatherPolys(slot, unit.slotModel[slot][0].GetPosition());
 
-    const int damage = CheckDmg();
+    const int damage = CheckDmg(slot);
     if (damage != kUnharmed) {
         unit.script[slot].run(damage == kKilled ? kEntryKilled : kEntryHit);
         unit.scriptBusy[slot] = 1;
@@ -313,10 +320,10 @@ static void StepMonster(int slot) {
         if (monster.colOffTimer > 0) monster.colOffTimer--;
         Launch(unit.shot[slot], monster.shotNo, slot);
         Launch(unit.shot2[slot], monster.shot2No, slot);
-        SoundCheck();
+        SoundCheck(slot);
     }
     if (monster.mutekiTimer > 0) monster.mutekiTimer--;
-    PalletStep();
+    PalletStep(slot);
     if (monster.state == MONSTOR_STATUS::kFree) Reward(slot);
 }
 
@@ -326,8 +333,9 @@ void StepMonstorUnit(int pause) {
         unit.paused = 1;
         return;
     }
+    // Those who have fallen asleep meanwhile, too: they wake one day.
     for (int i = 0; unit.paused && i < kMonsters; i++) {
-        if (unit.slot[i].state == MONSTOR_STATUS::kAwake) RestoreMotion(i);
+        if (unit.slot[i].state != MONSTOR_STATUS::kFree) RestoreMotion(i);
     }
     unit.paused = 0;
     BtActStatus.lastHitMember = -1;
@@ -336,6 +344,7 @@ void StepMonstorUnit(int pause) {
         unit.current = i;
         StepMonster(i);
     }
+    polyCount = 0;
 }
 
 // --- barring the hero's way

@@ -1,8 +1,8 @@
 // Monsters as they are loaded, placed, moved, hurt and drawn.
 //
 // All of it works on MainMonstorUnit (battle/monster_record.h): first the floor's kinds, then who lives there. What a
-// monster does, its script says (script_motion.cpp, script_status.cpp); the step here carries it out. Functions without
-// a slot work on the current one, which whoever goes through the slots sets.
+// monster does, its script says (script_motion.cpp, script_status.cpp); the step here carries it out. Scripts work on
+// the current slot, which whoever goes through the slots sets.
 //
 // At most four monsters are awake on most floors, those nearest to the hero. An awake one costs a look at the floor
 // around it; one that sleeps costs a distance.
@@ -44,13 +44,15 @@ int GateKey(int dungeon, int index);
 void StepMonstorUnit(int pause);
 // Goes on with the motion that the script asked for.
 void RestoreMotion(int slot);
+// The floor and the other monsters around the one whose step it is; otherwise nothing.
+std::span<const CCPoly> PolysAround();
 
 // --- being hurt (monster_damage.cpp)
 
 enum DamageResult { kUnharmed, kHurt, kKilled };
-int CheckDmg();
+int CheckDmg(int slot);
 // The attachment that a dead one leaves; -1: none.
-int SelectAttachi();
+int SelectAttachi(const MONSTOR_STATUS& monster);
 
 // --- drawing (monster_drawing.cpp)
 
@@ -61,5 +63,5 @@ void DrawShadowMonstor();
 void DrawMonstorCursor();
 extern CFrame* cursorFrame;    // null: there is none
 void DrawMapSymbol(bool all);  // with `all`, also those who sleep
-void PalletStep();             // light and fading
-void SoundCheck();             // what the motion sounds like
+void PalletStep(int slot);     // light and fading
+void SoundCheck(int slot);     // what the motion sounds like

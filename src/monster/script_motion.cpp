@@ -103,7 +103,7 @@ int MonsterFunctions::_SET_ROTATION(const CScriptArgs& args) {
     monster.turnTarget = args.Xyz(0);
     monster.turnSpeed = args.Float(3);
     if (monster.turnSpeed >= 0) return 1;
-    const float heading = std::atan2(monster.turnTarget.x - pos.x, monster.turnTarget.z - pos.z);
+    const float heading = LevelHeading(pos, monster.turnTarget);
     Me().SetRotation(Me().GetRotation().x, heading, Me().GetRotation().z);
     monster.turnSpeed = 0;
     return 1;
@@ -198,7 +198,7 @@ int MonsterFunctions::_CHK_MOVE_INFO(const CScriptArgs& args) {
     const Vector& pos = Me().GetPosition();
     Vector hit;
     const Vector to = {args.Float(0), args.Float(1) + kHeight, args.Float(2), 1};
-    const bool isFree = CheckHit(hit, Mine().polys, {pos.x, pos.y + kHeight, pos.z, 1}, to, 0, 0) < 0;
+    const bool isFree = CheckHit(hit, PolysAround(), {pos.x, pos.y + kHeight, pos.z, 1}, to, 0, 0) < 0;
     args.Return(3, isFree ? 1 : 0);
     return 1;
 }

@@ -191,16 +191,14 @@ int MonsterFunctions::_STATUS_SET_LOCKON_TRG(const CScriptArgs& args) {
 
 // --- spheres
 
-static constinit int bak_ColNo = -1;  // the body sphere that was added last
-
 int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
     MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
     CFrame* frame = FindPart(unit.current, args.Text(0));
     const int* free = std::ranges::find(body.used, 0);
-    bak_ColNo = -1;
+    body.lastSet = -1;
     if (!frame) std::printf("[%d]body col -> %s\n", Mine().kind, args.Text(0, ""));
     if (!frame || free == std::end(body.used)) return 1;
-    const int sphere = bak_ColNo = static_cast<int>(free - body.used);
+    const int sphere = body.lastSet = static_cast<int>(free - body.used);
     body.used[sphere] = 1;
     body.frame[sphere] = frame;
     body.radius[sphere] = args.Float(1);
@@ -215,11 +213,11 @@ int MonsterFunctions::_SET_BODY_COL_PARA(const CScriptArgs& args) {
     static constexpr int kFirstMember = 10;
     MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
     const int index = args.Int(0);
-    if (bak_ColNo < 0) return 1;
+    if (body.lastSet < 0) return 1;
     if (Within(index, kElements)) {
-        body.elemRate[bak_ColNo][index] = args.Int(1);
+        body.elemRate[body.lastSet][index] = args.Int(1);
     } else if (Within(index - kFirstMember, kMembers)) {
-        body.charaRate[bak_ColNo][index - kFirstMember] = args.Int(1);
+        body.charaRate[body.lastSet][index - kFirstMember] = args.Int(1);
     } else {
         return 0;
     }
@@ -286,9 +284,7 @@ int MonsterFunctions::_GUARD_SEARCH(const CScriptArgs& args) {
     static constexpr int kGuardTime = 3600;
     const Vector& pos = unit.slotModel[unit.current][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
-    Vector to;
-    sceVu0Normalize(to, {pos.x - hero.x, 0, pos.z - hero.z, 0});
-    if (sceVu0InnerProduct(BtActStatus.facing, to) >= kInFront) BtActStatus.guardCounter = kGuardTime;
+    if (sceVu0InnerProduct(BtActStatus.facing, LevelDirection(hero, pos)) >= kInFront) BtActStatus.guardCounter = kGuardTime;
     args.Return(0, BtActStatus.guardCounter);
     args.Return(1, DistVector(hero, pos));
     args.Return(2, int{UserStatus->member});
@@ -387,13 +383,10 @@ int MonsterFunctions::_COS_DEG(const CScriptArgs& args) {
     return 1;
 }
 
-static constinit int GL_INT[10];
-static constinit int PUSH_INT_DATA[kMonsters][8];  // who takes a slot over finds what was kept there
-
 // Null: no such number.
-static int* SharedInt(int index) { return Within(index, std::size(GL_INT)) ? &GL_INT[index] : nullptr; }
+static int* SharedInt(int index) { return Within(index, std::size(unit.shared)) ? &unit.shared[index] : nullptr; }
 static int* KeptInt(int index) {
-    return Within(index, std::size(PUSH_INT_DATA[0])) ? &PUSH_INT_DATA[unit.current][index] : nullptr;
+    return Within(index, std::size(unit.kept[0])) ? &unit.kept[unit.current][index] : nullptr;
 }
 static int Store(int* place, const CScriptArgs& args) {
     if (place) *place = args.Int(1);

@@ -263,7 +263,8 @@ static void GoWalking() {
 }
 
 static void CheckBuildingKey() {
-    if (!CanBuildHere() || EdCheckViewMode() || TownMode.change_time_event || !EdPadDown(kPadSelect, kKeysBuild)) return;
+    if (!CanBuildHere() || EdCheckViewMode() || TownMode.change_time_event || !EdPadDown(kPadSelect, kKeysBuild))
+        return;
     if (TownMode.GameMode == kTownWalking) {
         GoBuilding();
     } else if (TownMode.GameMode == kTownBuilding) {

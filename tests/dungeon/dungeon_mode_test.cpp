@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "battle/battle_messages.h"
+#include "battle/heal_effect.h"
+#include "battle/hero_status.h"
 #include "battle/monster_record.h"
+#include "dungeon/pickup_scenes.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -208,6 +211,38 @@ TEST(DungeonMode, AGateSaysWhatItWaitsFor) {
     run.GoTo(kElder);
     UserStatus->GetItem(NowDngMap->gateKeyNo, 0);  // left over from another floor
     EXPECT_EQ(stand(), kIsGuarded);
+}
+
+// Strikes about on the first floor, with the same luck each time. What is seen then.
+std::vector<uint32_t> Visit(DungeonRun& run) {
+    GameSrand(7);
+    GamePad.Init();
+    run.Enter();
+    std::vector<uint32_t> seen;
+    for (int frame = 0; frame < 150; frame++) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(frame % 20 < 2 ? kPadCross : 0), .ly = 60});
+        run.Frame();
+        if (frame % 30 == 15) seen.insert(seen.end(), ShownPicture().begin(), ShownPicture().end());
+    }
+    SetPadInput(0, {});
+    return seen;
+}
+
+TEST(DungeonMode, NothingOfAVisitIsLeftInTheNext) {
+    DungeonRun run;
+    const CSaveData record = *SaveData;
+    const std::vector<uint32_t> first = Visit(run);
+
+    run.GoTo(2);
+    for (int frame = 0; frame < 50; frame++) Press(run, frame % 2 ? kPadCross : kPadSquare);
+    BtSetStatusErr(kErrorPoison);
+    PulseHeroLight(600, 1, 100, 0, 0);
+    HealEffect.Set(CharaMain.GetPosition());
+    BtEscape_Init();
+    run.Frames(31);
+
+    *SaveData = record;
+    EXPECT_TRUE(Visit(run) == first) << "another picture";
 }
 
 }  // namespace

@@ -95,7 +95,7 @@ TEST_F(MonsterDamage, IsReckonedFromWeaponAndTarget) {
         hit.attr = c.element == kNoElement ? 0 : 1 << c.element;
         hit.onlyKind = c.onlyKind;
         hit.vsMonster = c.families;
-        CheckDmg();
+        CheckDmg(0);
         EXPECT_EQ(kLife - monster.life, c.loss) << c.what;
     }
 }
@@ -104,23 +104,23 @@ TEST_F(MonsterDamage, KillsOnce) {
     UserStatus->floor = 2;
     monster.eventNo = 7;
     Strike(2 * kLife, 0);
-    EXPECT_EQ(CheckDmg(), kKilled);
+    EXPECT_EQ(CheckDmg(0), kKilled);
     EXPECT_EQ(monster.life, 0);
     EXPECT_EQ(monster.killer, 0);
     EXPECT_EQ(unit.liveCount, 0);
     EXPECT_EQ(unit.CheckEventFlag2(), 7);
     Strike(2 * kLife, 0);
-    EXPECT_EQ(CheckDmg(), kUnharmed);
+    EXPECT_EQ(CheckDmg(0), kUnharmed);
     EXPECT_EQ(unit.liveCount, 0);
 }
 
 TEST_F(MonsterDamage, OneBlowHurtsOneMonsterUnlessItIsForAll) {
     Strike(10, 0);
-    EXPECT_EQ(CheckDmg(), kHurt);
-    EXPECT_EQ(CheckDmg(), kUnharmed);
+    EXPECT_EQ(CheckDmg(0), kHurt);
+    EXPECT_EQ(CheckDmg(0), kUnharmed);
     Strike(10, 0).mask = kHitsHero | kHitsMonsters;
-    EXPECT_EQ(CheckDmg(), kHurt);
-    EXPECT_EQ(CheckDmg(), kHurt);
+    EXPECT_EQ(CheckDmg(0), kHurt);
+    EXPECT_EQ(CheckDmg(0), kHurt);
 }
 
 TEST_F(MonsterDamage, GuardsPushesAndAilments) {
@@ -128,7 +128,7 @@ TEST_F(MonsterDamage, GuardsPushesAndAilments) {
     unit.guard[0] = {.on = {1}, .from = {0}, .to = {10}};
     Strike(10, 1);
     CColData.SetKickBack({0, 0, 10, 1}, 2, 0.5f, 2);
-    EXPECT_EQ(CheckDmg(), kUnharmed);
+    EXPECT_EQ(CheckDmg(0), kUnharmed);
     EXPECT_EQ(monster.life, kLife);
     EXPECT_FLOAT_EQ(monster.knockSpeed, 3);
     EXPECT_FLOAT_EQ(monster.knockDir.z, -1);
@@ -136,24 +136,24 @@ TEST_F(MonsterDamage, GuardsPushesAndAilments) {
     unit.guard[0] = {};
     CColData.Clear();
     Strike(1, -1).attr = 0x200;
-    CheckDmg();
+    CheckDmg(0);
     const int before = monster.life;
-    for (int i = 0; i < 180; i++) CheckDmg();
+    for (int i = 0; i < 180; i++) CheckDmg(0);
     EXPECT_EQ(before - monster.life, kLife / 10);  // poison
 
     Strike(1, -1).attr = 0x100;
-    CheckDmg();
+    CheckDmg(0);
     EXPECT_EQ(monster.stopTimer, 300);
     EXPECT_EQ(monster.poisonTimer, 0);
     Strike(1, -1).attr = 0x100;
-    CheckDmg();
+    CheckDmg(0);
     EXPECT_EQ(monster.stopTimer, 0);
 
     // Other monsters' shots do nothing but make it strong.
     CColData.Clear();
     const int life = monster.life;
     Strike(50, -1).exclude = 3;
-    CheckDmg();
+    CheckDmg(0);
     EXPECT_EQ(monster.life, life);
 }
 

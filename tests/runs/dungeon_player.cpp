@@ -18,6 +18,8 @@ static constexpr float kArm = 22;        // a blow reaches as far
 static constexpr float kTooNear = 13;    // and goes past whoever is nearer
 static constexpr int kBoardColumns = 5;  // of the bag
 
+Habits PlayerHabits;
+
 bool WalksOnFloor() {
     // At the board in front of the entrance there is no floor yet.
     return mode == kModeDungeon && DungeonModule && NowEventMan->FindSwitch(kEventOnward) &&
@@ -107,9 +109,7 @@ Play ChooseFloor() {
 
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
 
-// Through a scene in which something is held up, or the way home of those who fell. Who only comes too near to the
-// stair stays below.
-static Play SeeItThrough() {
+Play SeeItThrough() {
     do {
         co_await PressUntil(
             kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon || AsksWhetherHome(); },
@@ -160,7 +160,7 @@ Play Fight() {
             co_await StepAside(at, detours % 2 ? 1 : -1, 16 * detours);
             continue;
         }
-        if (DistanceTo(at) < kTooNear) {
+        if (PlayerHabits.stepsBack && DistanceTo(at) < kTooNear) {
             const Vector& hero = CharaMain.GetPosition();
             const Vector back = {2 * hero.x - at.x, 0, 2 * hero.z - at.z, 1};
             for (int i = 0; i < 12; i++) co_await NextFrame{Toward(back)};
@@ -168,7 +168,7 @@ Play Fight() {
         }
         // One cut after the other.
         for (int i = 0; i < 5 && WalksOnFloor() && DistanceTo(at) <= kArm; i++) {
-            for (int k = 0; k < 10; k++) co_await NextFrame{Toward(at, k < 2 ? kPadCross : 0)};
+            for (int k = 0; k < PlayerHabits.rhythm; k++) co_await NextFrame{Toward(at, k < 2 ? kPadCross : 0)};
         }
         last = foe;
     }
@@ -214,6 +214,7 @@ static const std::vector<int> kBeverages = {Item::WellWater, Item::MintWater, It
 
 // Whoever has lost half of his life eats, and who is thirsty drinks, while there is something.
 static Play Refresh() {
+    if (!PlayerHabits.eats) co_return;
     const CUserStatus& party = *UserStatus;
     co_await Use(kMeals, [&] { return 2 * party.life[party.member] <= party.maxLife[party.member]; });
     co_await Use(kBeverages, [&] { return 4 * party.water[party.member] <= party.maxWater[party.member]; });
@@ -276,7 +277,7 @@ Play WalkOnFloor(const Vector& target, float near) {
 
 Play Drink() {
     constexpr float kThirsty = 12;
-    if (!WalksOnFloor() || UserStatus->water[UserStatus->member] > kThirsty) co_return;
+    if (!PlayerHabits.eats || !WalksOnFloor() || UserStatus->water[UserStatus->member] > kThirsty) co_return;
     for (int cell = 0; cell < kFloorCells; cell++) {
         const int part = NowDngMap->cells[cell].part;
         if (part < 0 || !(NowDngMap->parts[part].water || NowDngMap->parts[part].healOn)) continue;
@@ -357,8 +358,9 @@ Play GoDeeper() {
         co_await Refresh();
         const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);
         if (!stair) GiveUp("a floor without a stair");
-        co_await WalkOnFloor(stair->pos, 4);
-        if (WalksOnFloor() && DistanceTo(stair->pos) > kMenacing) co_await Collect(CFloor::kEvents);
+        const Vector there = stair->pos;
+        co_await WalkOnFloor(there, 4);
+        if (!isThere() && WalksOnFloor() && DistanceTo(there) > kMenacing) co_await Collect(CFloor::kEvents);
         co_await Wait(60);
     }
     co_await SeeItThrough();

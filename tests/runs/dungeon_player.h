@@ -9,6 +9,14 @@ struct Vector;
 // The hero is on a floor and obeys: no scene, menu or talk is on.
 bool WalksOnFloor();
 
+// How somebody plays.
+struct Habits {
+    bool eats = true;       // and drinks, when he has to
+    bool stepsBack = true;  // from whoever is too near to strike well
+    int rhythm = 10;        // frames from one blow to the next
+};
+extern Habits PlayerHabits;
+
 // By the hole at Brellin's well, to the floor that the board offers.
 Play GoBelow();
 // The same from the board on.
@@ -16,6 +24,9 @@ Play ChooseFloor();
 // By the shortest way through rooms and corridors. Who comes near on the way is fought. Ends elsewhere if
 // somebody falls or there is no way.
 Play WalkOnFloor(const Vector& goal, float near = 16);
+// Through a scene in which something is held up, or the way home of those who fell. Who only comes too near to the
+// stair stays below.
+Play SeeItThrough();
 // Everything that is awake and near, until nothing is.
 Play Fight();
 // At the floor's pump, if he is thirsty and there is one.

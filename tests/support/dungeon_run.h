@@ -32,8 +32,12 @@ public:
         MGSetRenderInfo(800, 10, 65535);
         main_select_menu_no = dungeon;
         for (int scene = 950; scene < 1020; scene++) SaveData->SetGameFlag(scene, 1);  // what one sees once
+        Enter();
+    }
+
+    // A visit begins. At the entrance is a board.
+    void Enter() {
         Dungeon->GameInit();
-        // The board at the entrance.
         for (int i = 0; i < 1000 && NowDngMap->layout.roomCount == 0; i++) {
             SetPadInput(0, {.buttons = static_cast<uint16_t>(i % 8 == 0 ? kPadCross : 0)});
             Frame();

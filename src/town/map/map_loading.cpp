@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <string_view>
 
 #include "core/archive.h"
 #include "core/language.h"
@@ -315,6 +316,22 @@ static bool IsEnd(const MAP_PARTS_INFO& info) {
     return !info.model[0][0] && !info.model[1][0] && !info.model[2][0] && !info.model[3][0];
 }
 
+// Ripples lie clear of the mist, but for these: a sea fades into it like the land.
+static void PutIntoMist(const MAP_PARTS_INFO& info, CMapParts& object) {
+    static constexpr struct {
+        std::string_view part;
+        const char* frame;
+    } kSeas[] = {{"e02c13", "cube1"}};
+    const std::string_view path = info.model[0];
+    for (const auto& [part, name] : kSeas) {
+        if (path.substr(path.rfind('/') + 1) != part || !object.water_frame) continue;
+        CFrameAttr withFog;
+        withFog.fog = 1;
+        CFrame* const sea = object.water_frame->SearchFrame(name);
+        if (sea) sea->SetAttr(withFog, 0, kAttrFog);
+    }
+}
+
 static void LoadMapObjects(ConstBytes scene, CEditGround& ground) {
     EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
     LoadedParts loaded;
@@ -324,6 +341,7 @@ static void LoadMapObjects(ConstBytes scene, CEditGround& ground) {
         object.Initialize();
         if (!LoadFromScene(scene, &object, info, map, map.obj_effect, loaded))
             std::printf("not found %s\n", info.model[0]);
+        PutIntoMist(info, object);
         object.SetPosition(info.pos);
         object.SetRotation(info.rot);
         object.number = i;
