@@ -12,6 +12,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/save_data.h"
+#include "runs/dungeon_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/town_menus.h"
@@ -20,6 +21,7 @@ namespace {
 
 enum Map { kQuessa = 3, kRorezo = 4, kBrickfield = 23, kLockHouse = 42 };
 enum Scene { kArrival = 1310, kTurn = 1311, kMorvikNamed = 1312, kRing = 1313, kOneWord = 1314, kFarewell = 1316 };
+constexpr int kMorvik = 4, kMorvikFound = 981, kRestFloor = 8;
 constexpr int kGreatOneBeaten = 903, kWidowsHouse = 2, kBackHouse = 6, kLetterHouse = 7;
 
 // Waits for the night, and takes the helm.
@@ -53,10 +55,16 @@ Play TellTheStory() {
     co_await TravelTo(kQuessa);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
-    co_await BuildTheTown();
 
-    SaveData->dngStatus.partySize = 5;
-    co_await PassTimeUntil(kMorvikNamed, "morvik");
+    SaveData->GetDngStatus()->partySize = kMorvik;
+    co_await WalkTo(350, 1400);
+    co_await MeetBelow(kQuessa, 350, 1530, kRestFloor, kMorvikFound);
+    EXPECT_EQ(SaveData->GetDngStatus()->partySize, kMorvik + 1);
+    co_await GoHome();
+    co_await PressUntil(
+        kPadCross, [] { return IsTold(kMorvikNamed); }, "a word with Morvik");
+    co_await Watch("morvik");
+    co_await BuildTheTown();
     EdGetItem(Item::ShellRing, 1, 0);
     co_await Celebrate(kWidowsHouse, "widow");
     co_await PassTimeUntil(kRing, "ring");

@@ -1,5 +1,5 @@
-// Vovazi's story, from the road there to the farewell that opens Quessa. What lies below is found at once, as developers
-// do it, and the great one falls by itself; all scenes come as they do in play.
+// Vovazi's story, from the road there to the farewell that opens Quessa. What lies below is found at once, as
+// developers do it, and the great one falls by itself; all scenes come as they do in play.
 
 #include <gtest/gtest.h>
 
@@ -32,23 +32,8 @@ enum Member { kOsane = 3 };
 // The way down leads to the floor of rest, where somebody waits.
 Play FetchOsane() {
     constexpr int kRestFloor = 8;
-    SaveData->GetDngStatus()->deepestFloor[kVovazi] = kRestFloor;
     co_await WalkTo(1000, 560);
-    for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == 2400) GiveUp("the hole doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(1000, 350) : PadInput{};
-        if (i % 24 < 4) input.buttons = kPadCross;
-        co_await NextFrame{input};
-    }
-    co_await Wait(120);
-    co_await Press(kPadDown, kRestFloor);
-    LookAway(false);
-    for (int frame = 0; !IsTold(kOsaneFound) || !WalksOnFloor(); frame++) {
-        if (frame == 6000) GiveUp("Osane isn't there");
-        if (frame % 200 == 0) Show("below" + std::to_string(frame / 200));
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % 70 < 4 ? kPadCross : 0)}};
-    }
-    LookAway(true);
+    co_await MeetBelow(kVovazi, 1000, 350, kRestFloor, kOsaneFound);
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kOsane + 1);
     co_await GoHome();
 }
@@ -64,7 +49,8 @@ Play TellTheStory() {
     EXPECT_TRUE(IsTold(kArrival));
 
     co_await FetchOsane();
-    co_await PressUntil(kPadCross, [] { return IsTold(kOsaneNamed); }, "a word with Osane");
+    co_await PressUntil(
+        kPadCross, [] { return IsTold(kOsaneNamed); }, "a word with Osane");
     co_await Watch("osane");
 
     co_await BuildTheTown();
