@@ -37,7 +37,8 @@ static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textur
 
 // Whoever comes from a game finds the way to save it, and whoever has saved it the way on.
 static void PointAtNextStep() {
-    if (old_main_mode == kModeTown || old_main_mode == kModeDungeon) {
+    const bool hasToldAll = old_main_mode == kModeSave && mc_mode == kSaveMenuGameCleared;
+    if (old_main_mode == kModeTown || old_main_mode == kModeDungeon || hasToldAll) {
         cursor = kMemoryCard;
         mc_mode = kSaveMenuSave;
     }

@@ -8,6 +8,7 @@
 #include <functional>
 
 #include "actors/npc.h"
+#include "party/day_time.h"
 #include "support/hero.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
@@ -103,6 +104,43 @@ TEST(Boards, DISABLED_PicturesOfPeople) {
             if (CFrame* head = person.model->SearchFrame("head")) head->GetWorldPosition(top, {0, 0, 0, 1});
             garden.Look({0, top.y + 1.5f, 24, 1}, {0, top.y + 1.2f, 0, 1});
             SaveCutOut(NameOf("person", town, number), 36, 9, [&] { figure.Draw(); });
+        }
+    }
+}
+
+// What is there only at some hours.
+static void SetTimedFrames(float time) {
+    const EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
+    for (int i = 0; i < map.objtimer_num; i++) {
+        const EDIT_OBJECT_TIMER& timer = map.obj_timer[i];
+        const int state = EdCheckTime(time, timer.time_on, timer.time_off) ? kFrameOn : kFrameNoChildren;
+        if (timer.parts) timer.parts->FrameObjectOnOff(timer.name, state);
+    }
+}
+
+// The five towns at dusk, without and with light in their windows: for the end of the story.
+TEST(Boards, DISABLED_PicturesOfTownsAtDusk) {
+    static constexpr struct {
+        Vector eye, at;
+    } kViews[kStoryTowns] = {
+        {{-100, 250, 1420, 1}, {600, 20, 560, 1}}, {{1390, 290, 1560, 1}, {800, 60, 840, 1}},
+        {{900, 230, 1960, 1}, {800, 96, 1500, 1}}, {{500, 180, 760, 1}, {650, 30, 200, 1}},
+        {{190, 210, 470, 1}, {176, 0, 190, 1}},
+    };
+    for (int town = 0; town < kStoryTowns; town++) {
+        TownGround ground(town);
+        BuildWholeTown();
+        const auto& [eye, at] = kViews[town];
+        for (const auto& [name, hour] : {std::pair{"dark", 12.0f}, {"lit", 20.0f}}) {
+            const float time = ConvertTime(20);
+            SetTimedFrames(ConvertTime(hour));
+            for (int field = 0; field < kFieldsUntilStill; field++) {
+                MGBeginFrame();
+                ground.Look(eye, at);
+                ground.Draw(time);
+                MGEndFrame();
+            }
+            SavePicture("dusk_" + std::to_string(town) + "_" + name, ShownPicture());
         }
     }
 }

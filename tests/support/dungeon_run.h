@@ -31,7 +31,7 @@ public:
         if (!LoadOverlay(kDungeonOverlay, &message)) Stop("%s\n", message.c_str());
         MGSetRenderInfo(800, 10, 65535);
         main_select_menu_no = dungeon;
-        for (int scene = 950; scene < 1020; scene++) SaveData->SetGameFlag(scene, 1);  // what one sees once
+        for (int scene = 940; scene < 1010; scene++) SaveData->SetGameFlag(scene, 1);  // what one sees once
         Enter();
     }
 

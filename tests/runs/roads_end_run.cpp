@@ -1,0 +1,87 @@
+// The end of the road: from the Last Street's board of floors to the town in which the story ends. Who gets there has
+// been playing for days: what they bring is given, and the great ones fall at once. All scenes come by themselves.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "battle/dungeon_services.h"
+#include "battle/monster_record.h"
+#include "core/map_numbers.h"
+#include "game/mode_machine_local.h"
+#include "monster/monster_frame.h"
+#include "party/journey.h"
+#include "party/save_data.h"
+#include "runs/dungeon_player.h"
+#include "runs/story_player.h"
+#include "runs/town_player.h"
+
+namespace {
+
+enum Map { kBrellin = 0, kRoadsEnd = 40 };
+constexpr int kLastStreet = 5, kFloors = 25, kFirstStory = 230, kStories = 12;
+
+// A scene below with its pictures, read without hurry.
+Play See(std::string name, Condition over = WalksOnFloor) {
+    constexpr int kRead = 70, kWritten = 68;
+    LookAway(false);
+    for (int frame = 1; !over(); frame++) {
+        if (frame == 18000) GiveUp("the scene doesn't end: " + name);
+        if (frame % kRead == kWritten) Show(name + std::to_string(frame / kRead));
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+    }
+    co_await Wait(30);
+    Show(name + "-over");
+}
+
+// From the development menu to the board of the Last Street.
+Play GoToTheBoard() {
+    constexpr int kDungeonLine = 4;
+    co_await Wait(60);
+    co_await Press(kPadDown, kDungeonLine);
+    co_await Press(kPadCircle);
+    co_await Wait(30);
+    co_await Press(kPadRight, kLastStreet);
+    SaveData->GetDngStatus()->deepestFloor[kLastStreet] = kFloors - 1;
+    co_await Press(kPadCircle);
+    co_await Wait(120);
+}
+
+Play EnterFloor(int floor) {
+    co_await Press(kPadLeft, kFloors / 5);
+    co_await Press(kPadUp, 5);
+    co_await Press(kPadDown, floor - 1);
+    co_await Press(kPadCross);
+    co_await Until([floor] { return mode == kModeDungeon && Session.BtEventMode; }, "a scene", 600);
+}
+
+// Whoever stands there falls, and what is told then begins.
+Play Win(int event) {
+    ClearMonsters();
+    MainMonstorUnit.eventRequest = event;
+    co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 120);
+}
+
+Play FindTheEnd() {
+    co_await GoToTheBoard();
+    Show("board");
+    co_await EnterFloor(kFloors);
+    co_await See("toll-house");
+    co_await Win(7);
+    co_await See("not-yet");
+    for (int i = 0; i < kStories; i++) SaveData->SetGameFlag(kFirstStory + i, 1);
+    co_await Win(7);
+    co_await See("last-door");
+    co_await Wait(200);
+    Show("stranger");
+    co_await Win(8);
+    SaveData->SetGameFlag(1010, 1);  // Brellin has been seen, and so has Road's End
+    SaveData->SetGameFlag(5010, 1);
+    co_await See("sits", [] { return MapNo == kRoadsEnd; });
+    co_await See("end", [] { return MapNo == kBrellin; });
+    co_await See("evening", [] { return mode == kModeSave; });
+}
+
+}  // namespace
+
+TEST(Run, RoadsEnd) { PlayGame("end", FindTheEnd); }
