@@ -86,6 +86,26 @@ Play BuildTheTown() {
     co_await Wait(60);
 }
 
+Play MeetBelow(WayDown way, int flag, std::string name) {
+    constexpr int kPicture = 120, kRead = 70;
+    SaveData->GetDngStatus()->deepestFloor[way.dungeon] = static_cast<int8_t>(way.floor);
+    for (int i = 0; mode != kModeDungeon; i++) {
+        if (i == 2400) GiveUp("the hole doesn't lead down");
+        PadInput input = WalksInTown() ? TowardInTown(way.x, way.z) : PadInput{};
+        if (i % 24 < 4) input.buttons = kPadCross;
+        co_await NextFrame{input};
+    }
+    co_await Wait(120);
+    co_await Press(kPadDown, way.floor);
+    LookAway(false);
+    for (int frame = 0; !IsTold(flag) || !WalksOnFloor(); frame++) {
+        if (frame == 6000) GiveUp("nobody is there: " + name);
+        if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+    }
+    LookAway(true);
+}
+
 Play TravelTo(int map) {
     constexpr int kMap = 4, kWays[] = {kPadRight, kPadDown, kPadRight, kPadUp, kPadLeft};
     co_await OpenCampMenu();

@@ -19,6 +19,13 @@ Play Celebrate(int kind, std::string name);
 // All that lies below the town, and a town of it. Keys of development: other runs find and build.
 Play BuildTheTown();
 
+// Down the town's hole to a floor that the party knows, until a scene there has been told.
+struct WayDown {
+    float x, z;
+    int dungeon, floor;  // from 0
+};
+Play MeetBelow(WayDown way, int flag, std::string name);
+
 // By the map that the menu has, until one may walk there.
 Play TravelTo(int map);
 

@@ -6,15 +6,18 @@
 #include "party/item_numbers.h"
 #include "party/journey.h"
 #include "party/save_data.h"
+#include "platform/vu0.h"
+#include "runs/dungeon_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/town_menus.h"
 
 namespace {
 
-enum Map { kTavoraki = 1, kRopewalk = 14 };
+enum Map { kTavoraki = 1, kVovazi = 2, kRopewalk = 14 };
 enum Scene { kArrival = 1110, kTurn = 1111, kTeskNamed = 1112, kFarewell = 1116 };
-enum Story { kRiverRuns = 20, kGreatOneBeaten = 901 };
+enum Story { kRiverRuns = 20, kGreatOneBeaten = 901, kTeskFound = 961 };
+enum Member { kTesk = 2 };
 
 Play TellTheStory() {
     co_await BeginNewGame();
@@ -33,10 +36,19 @@ Play TellTheStory() {
     EXPECT_TRUE(IsTold(kTurn));
     EXPECT_TRUE(IsTold(kRiverRuns));
 
-    SaveData->dngStatus.partySize = 3;
-    co_await PassTimeUntil(kTeskNamed, "tesk");
+    co_await WalkTo(300, 1700);
+    co_await MeetBelow({.x = 190, .z = 1700, .dungeon = kTavoraki, .floor = 8}, kTeskFound, "below");
+    EXPECT_EQ(SaveData->GetDngStatus()->partySize, kTesk + 1);
+    for (const float z : {400.0f, 210.0f}) co_await WalkOnFloor(Vector{236, 0, z, 1});  // round the bench
+    co_await GoHome();
+    co_await Watch("tesk");
+    EXPECT_TRUE(IsTold(kTeskNamed));
+
     SaveData->SetGameFlag(kGreatOneBeaten, 1);
     co_await PassTimeUntil(kFarewell, "farewell");
+    co_await TravelTo(kRopewalk);
+    co_await Watch("ropewalk");
+    EXPECT_GT(SaveData->VisitMap(kVovazi, 0), 0) << "the road ends here";
 }
 
 }  // namespace
