@@ -107,13 +107,14 @@ Play MeetBelow(WayDown way, int flag, std::string name) {
 }
 
 Play TravelTo(int map) {
+    constexpr int kWayEast = 6;  // the road leads there, past all towns
     constexpr int kMap = 4, kWays[] = {kPadRight, kPadDown, kPadRight, kPadUp, kPadLeft};
     co_await OpenCampMenu();
     co_await OpenScreen(kMap);
     co_await Wait(60);
     for (int tries = 0; MapUnderCursor() != map; tries++) {
         if (tries == 60) GiveUp("the map doesn't show the way");
-        co_await Press(kWays[tries % std::size(kWays)]);
+        co_await Press(tries < kWayEast ? kPadRight : kWays[tries % std::size(kWays)]);
     }
     LookAway(false);
     co_await Wait(20);
