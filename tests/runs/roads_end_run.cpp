@@ -9,12 +9,16 @@
 #include "battle/monster_record.h"
 #include "core/map_numbers.h"
 #include "game/mode_machine_local.h"
+#include "menu/menu_rules.h"
 #include "monster/monster_frame.h"
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "runs/dungeon_player.h"
+#include "runs/menu_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
+#include "screens/in_game_menu.h"
+#include "screens/towns/town_pieces_local.h"
 
 namespace {
 
@@ -82,6 +86,42 @@ Play FindTheEnd() {
     co_await See("evening", [] { return mode == kModeSave; });
 }
 
+// All pages of her way, each read to its end. What lies on the floors is found at once, as developers do it.
+Play ReadTheBoard() {
+    constexpr int kPieces = 3, kPages = 12;
+    SaveData->SetGameFlag(1000, 1);
+    co_await GoToTheBoard();
+    co_await PressUntil(kPadCross, WalksOnFloor, "the first floor");
+    co_await Wait(60);
+    co_await Press(kPadTriangle);
+    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
+    co_await Wait(30);
+    Show("menu");
+    co_await OpenScreen(kPieces);
+    co_await Wait(60);
+    Show("board-empty");
+    co_await NextFrame{{}, {.buttons = kPadCircle}};
+    co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
+    co_await Wait(30);
+    Show("board-full");
+    for (int page = 0; page < kPages; page++) {
+        co_await Press(kPadCross);
+        co_await Until([] { return TownPieces.phase == TOWN_PIECES::kStory; }, "a story", 300);
+        for (int text = 0; TownPieces.phase == TOWN_PIECES::kStory; text++) {
+            co_await Wait(150);
+            if (TownPieces.phase != TOWN_PIECES::kStory) break;
+            Show("page" + std::to_string(page) + "-" + std::to_string(text));
+            co_await Press(kPadCross);
+        }
+        co_await Until([] { return TownPieces.phase == TOWN_PIECES::kRuns; }, "the board behind a story", 300);
+        EXPECT_TRUE(SaveData->GetGameFlag(kFirstStory + page)) << page;
+        co_await Press(kPadDown);
+        co_await Wait(20);
+    }
+    EXPECT_EQ(DawnLordCheckComplete(), 1);
+}
+
 }  // namespace
 
+TEST(Run, TwelvePages) { PlayGame("pages", ReadTheBoard); }
 TEST(Run, RoadsEnd) { PlayGame("end", FindTheEnd); }
