@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "actors/billboard.h"
 #include "battle/battle_frame.h"
@@ -112,11 +113,12 @@ void DungeonMode::DrawWorld() {
     }
     DrawBattleEffects();
     HealEffect.Draw();
-    DrawTargetMark();
     if (!opens) DrawScreen();
 }
 
 void DungeonMode::DrawScreen() {
+    DrawTargetMark();
+    DrawHint();
     setbilinear(0);
     if (showsMiniMap && UserStatus->miniMapMode != kMiniMapHidden) {
         NowDngMap->DrawMiniMap(CharaMain.GetPosition(), CharaMain.GetRotation().y);
@@ -136,18 +138,32 @@ void DungeonMode::DrawScreen() {
     }
 }
 
-// Where the hero looks who keeps a monster in view. Nothing hides it.
-void DungeonMode::DrawTargetMark() {
-    static constexpr float kSize = 9;
+// Nothing hides it.
+static void DrawMark(const Vector& pos, float width, float height, const RECT& picture) {
     static constexpr int kInFront = 0xFFFFFF;
-    static constexpr RECT kMark = {64, 64, 32, 32};
-    if (BtActStatus.lockTarget < 0 || Session.BtEventMode) return;
-    const MONSTOR_STATUS& target = MainMonstorUnit.slot[BtActStatus.lockTarget];
     Billboard mark;
-    if (!mark.Place(target.lockonPos, kSize * target.lockonScale[0], kSize / 2 * target.lockonScale[1])) return;
+    if (!mark.Place(pos, width, height / 2)) return;
     for (ScreenPoint& corner : mark.corner) corner.z = kInFront;
     const SpriteBlending blending(mgAlpha);
-    mark.Draw(ShowTexture("basefx00"), kMark, {128, 128, 128, 128});
+    mark.Draw(ShowTexture("basefx00"), picture, {128, 128, 128, 128});
+}
+
+// Where the hero looks who keeps a monster in view.
+void DungeonMode::DrawTargetMark() {
+    static constexpr float kSize = 9;
+    if (BtActStatus.lockTarget < 0 || Session.BtEventMode) return;
+    const MONSTOR_STATUS& target = MainMonstorUnit.slot[BtActStatus.lockTarget];
+    DrawMark(target.lockonPos, kSize * target.lockonScale[0], kSize * target.lockonScale[1], {64, 64, 32, 32});
+}
+
+// Over the hero, as in towns: here something can be done.
+void DungeonMode::DrawHint() {
+    static constexpr float kSize = 6, kAbove = 5;
+    if (phase != kPlays || Session.BtEventMode || BtActStatus.inScene || !HasUseHere()) return;
+    hintAngle = AngleLimit(hintAngle + 0.1f);
+    Vector over = CharaMain.GetPosition();
+    over.y += CharaMain.bodyHeight + kAbove + 0.5f * std::sin(hintAngle);
+    DrawMark(over, kSize, kSize, {96, 64, 32, 32});
 }
 
 // Over whom the hero keeps in view.

@@ -73,6 +73,7 @@ private:
     void LookAround();
     static void StepLids();
     void MeetThing(const Vector& hero);
+    static bool HasUseHere();
     void OpenBox(MAP_EVENT& event);
     void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);
@@ -100,6 +101,7 @@ private:
     void DrawScreen();
     void DrawTitle();
     void DrawTargetMark();
+    void DrawHint();
     void DrawTargetName();
 
     HeroWalk walk;
@@ -108,12 +110,13 @@ private:
     bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
     bool hasScript = false;
-    int memberBefore = 0;  // an event
+    int memberBefore = 0;      // an event
     bool weaponBroke = false;  // its model still has to go
     int weaponBlock = 0;       // textures of the weapon in hand
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;
     int fieldsDrawn = 0;  // without the status display
     int titleFrames = 0;  // left
+    float hintAngle = 0;  // it bobs
     CDispCtrl fade;
     ClsMes nameTag;
     CCharacter ring;  // of chalk

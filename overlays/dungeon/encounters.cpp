@@ -146,8 +146,20 @@ static void OpenSeal(const CDungeonEventData& seal) {
     SndSePlay(kDoorSound, -1, 0);
 }
 
-void DungeonMode::MeetEvent(const Vector& hero) {
+static bool CanCrossGaps() {
     static constexpr int kHookThrower = 4;
+    return UserStatus->member == kHookThrower;
+}
+
+// Whether a press of the button does something. Markers tell it a little before they answer.
+bool DungeonMode::HasUseHere() {
+    if (Session.iventInfo == MAP_EVENT::kBox || Session.iventInfo == MAP_EVENT::kMimic) return true;
+    const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(CharaMain.GetPosition());
+    if (!marker) return false;
+    return marker->event->switchNo == kEventMirror || (marker->event->switchNo == kEventGap && CanCrossGaps());
+}
+
+void DungeonMode::MeetEvent(const Vector& hero) {
     const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
     if (!data) return;
     switch (data->event->switchNo) {
@@ -161,7 +173,7 @@ void DungeonMode::MeetEvent(const Vector& hero) {
             break;
         case kEventSeal: OpenSeal(*data); break;
         case kEventGap:
-            if (UserStatus->member == kHookThrower && GamePad.Down(kPadCross)) OpenSeal(*data);
+            if (CanCrossGaps() && GamePad.Down(kPadCross)) OpenSeal(*data);
             break;
         default:
             if (data->event->switchNo < kScriptEvents) break;

@@ -65,12 +65,10 @@ void getFramePos(CFrame* model, const char* name, Vector& out) {
 // --- names of files
 
 WeaponFiles BtGetWeaponNamePath2(int member, int index) {
-    static constexpr const char* kPrefixes[kMembers] = {"c01w", "c04w", "c06w", "c05w", "c10w", "c18w"};
-    const char* prefix = kPrefixes[Within(member, kMembers) ? member : 0];
-    const int number = index < 0 || index > 99 ? 0 : index;
+    const std::string name = WeaponModelName(Within(member, kMembers) ? member : 0, Within(index, 100) ? index : 0);
     WeaponFiles files;
-    std::snprintf(files.pack, sizeof files.pack, "%s%02d.chr", prefix, number);
-    std::snprintf(files.info, sizeof files.info, "%s%02d.cfg", prefix, number);
+    std::snprintf(files.pack, sizeof files.pack, "%s.chr", name.c_str());
+    std::snprintf(files.info, sizeof files.info, "%s.cfg", name.c_str());
     return files;
 }
 

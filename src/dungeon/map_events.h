@@ -78,7 +78,8 @@ public:
     CDungeonEventData* SearchDataSlotPos(const Vector& pos);
     // The first with that number, wherever it is.
     const CDungeonEventData* FindSwitch(int switchNo) const;
-    CDungeonEventData* SearchDataSlotPos2(const Vector& pos);  // a little farther, on the same level
+    // The first marker from a little farther, on the same level, whatever it answers to: for hints.
+    CDungeonEventData* SearchDataSlotPos2(const Vector& pos);
 
     // All markers of the floor. More than there is room for are left out, with a message.
     void SetupEvent(CDungeonMap& map, int random);

@@ -240,12 +240,14 @@ static void OpenBox() {
 
 // True: the thing is out, and held up.
 static bool StepBox() {
-    static constexpr float kOpens = 14, kLast = 79;
+    static constexpr float kLargeOpens = 14, kSmallOpens = 19, kLast = 79;
+    const bool large = scene.box->boxType == MAP_ITEM_BOX::kLarge;
+    const float opens = large ? kLargeOpens : kSmallOpens;
     const float before = scene.stage->state.time;
     scene.stage->Step();
     LookAlong(scene.stage->frame);
-    if (before <= kOpens && scene.stage->state.time > kOpens) {
-        SndSePlay(scene.box->boxType == MAP_ITEM_BOX::kLarge ? kLargeBox : kSmallBox, -1, 0);
+    if (before <= opens && scene.stage->state.time > opens) {
+        SndSePlay(large ? kLargeBox : kSmallBox, -1, 0);
         SndSPSePlay(kThingFound, -1);
     }
     return scene.stage->state.time >= kLast;
@@ -420,10 +422,26 @@ PickupScene StepPickupScene() {
 
 // --- drawing
 
+// Tools lie across both hands. Bellows and bells hang there, and bells are larger than they are.
+struct Pose {
+    float pitch = 0, turn = 0, roll = 0;
+    float size = 1;
+};
+static Pose PoseOf(int item) {
+    switch (UserStatus->CheckWeaponUser(item)) {
+        case -1: return {};
+        case 1: return {.turn = kPi / 2, .roll = kPi / 2};
+        case 3: return {.pitch = kPi / 2, .size = 2};
+        default: return {.turn = kPi / 2};
+    }
+}
+
 // Out of the box it grows between his hands; a key hangs in one of them.
 static void DrawThing() {
     static constexpr float kAppears = 50, kGrows = 0.2f, kAbove = 2, kBefore = 3;
-    const float size = scene.stage ? std::clamp((scene.stage->state.time - kAppears) * kGrows, 0.0f, 1.0f) : 1;
+    const Pose pose = PoseOf(scene.item);
+    const float grown = scene.stage ? std::clamp((scene.stage->state.time - kAppears) * kGrows, 0.0f, 1.0f) : 1;
+    const float size = grown * pose.size;
     if (size <= 0) return;
     Vector right = CharaMain.GetPosition(), left = right;
     getFramePos(CharaMain.model, "weapon", right);
@@ -432,9 +450,8 @@ static void DrawThing() {
     const float heading = CharaMain.GetRotation().y, before = scene.stage ? kBefore : 0;
     const Vector place = {right.x + (left.x - right.x) * share + before * std::sin(heading), left.y + kAbove,
                           right.z + (left.z - right.z) * share + before * std::cos(heading), 1};
-    const bool isLong = scene.item >= kFirstWeapon;  // it lies across both hands
     thing->SetPosition(place);
-    thing->SetRotation(0, isLong ? heading + kPi / 2 : heading, 0);
+    thing->SetRotation(pose.pitch, heading + pose.turn, pose.roll);
     thing->SetScale({size, size, size, 1});
     TexManager.ReloadTexture(GetVif1Packet(), kSceneBlock);
     MGDraw(thing);

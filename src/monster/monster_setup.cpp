@@ -143,6 +143,7 @@ int SetupViewMonstor(int kind, const Vector& pos, int eventNo) {
     MONSTOR_STATUS& status = unit.slot[slot];
     status = MakeStatus(unit.kindData[kind], kind, eventNo);
     status.lockonPos = models[0].GetPosition();
+    for (auto& rates : unit.bodyCol[slot].charaRate) std::ranges::copy(unit.kindData[kind].charaRate, rates);
     for (int i = 1; i < kMonsterModels && models[i].model; i++) {
         models[i].model->SetParent(models[0].model);
         status.subModelCount++;

@@ -16,7 +16,6 @@
 static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 static MONSTOR_STATUS& Mine() { return unit.slot[unit.current]; }
-static const MONSTOR_DATA& MyKind() { return unit.kindData[Mine().kind]; }
 static constexpr int16_t Short(int value) { return static_cast<int16_t>(value); }
 
 // --- life and death
@@ -205,7 +204,7 @@ int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
     body.frameFrom[sphere] = args.Float(2);
     body.frameTo[sphere] = args.Float(3);
     std::ranges::fill(body.elemRate[sphere], 100);
-    std::ranges::copy(MyKind().charaRate, body.charaRate[sphere]);
+    std::ranges::fill(body.charaRate[sphere], 100);  // scripts tell which member it minds less
     return 1;
 }
 
@@ -284,7 +283,8 @@ int MonsterFunctions::_GUARD_SEARCH(const CScriptArgs& args) {
     static constexpr int kGuardTime = 3600;
     const Vector& pos = unit.slotModel[unit.current][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
-    if (sceVu0InnerProduct(BtActStatus.facing, LevelDirection(hero, pos)) >= kInFront) BtActStatus.guardCounter = kGuardTime;
+    if (sceVu0InnerProduct(BtActStatus.facing, LevelDirection(hero, pos)) >= kInFront)
+        BtActStatus.guardCounter = kGuardTime;
     args.Return(0, BtActStatus.guardCounter);
     args.Return(1, DistVector(hero, pos));
     args.Return(2, int{UserStatus->member});

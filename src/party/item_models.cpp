@@ -160,12 +160,14 @@ const char* GetItemModelName(int item) {
     return found != std::end(ITEM_NAME_TBL_NEW) ? found->name : nullptr;
 }
 
-std::string GetWeaponModelName(int weapon) {
+std::string WeaponModelName(int owner, int index) {
     static constexpr const char* kPrefixes[kMembers] = {"c01w", "c04w", "c06w", "c05w", "c10w", "c18w"};
-    const int owner = WhoIsWeaponEquip(weapon);
-    if (owner < 0) return {};
-    const int index = weapon - defWeapon[owner];
     return std::string(kPrefixes[owner]) + (index < 10 ? "0" : "") + std::to_string(index);
+}
+
+std::string GetWeaponModelName(int weapon) {
+    const int owner = WhoIsWeaponEquip(weapon);
+    return owner < 0 ? std::string() : WeaponModelName(owner, weapon - defWeapon[owner]);
 }
 
 std::string GetItemModelPath(int item) {

@@ -116,8 +116,9 @@ int WhatIsKindofItem(int item);
 const char* GetItemModelName(int item);
 // The path of any item's model and picture, without their extensions. What has none looks like another thing.
 std::string GetItemModelPath(int item);
-// How a weapon's files are called, by who can hold it. Empty: it is no weapon.
+// How a weapon's files are called: by who can hold it, and how many come before it there. Empty: it is no weapon.
 std::string GetWeaponModelName(int weapon);
+std::string WeaponModelName(int owner, int index);
 int WhoIsWeaponEquip(int item);  // -1: nobody
 int GetWeaponHoleNum(int item);  // its slots for attachments
 int GetWeaponMsgNo2(int item);   // the name's message; 0: no such thing

@@ -54,6 +54,8 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
             pictures.Add();
             Session.BtAllDrawFlag = 0;  // it takes long
         }
+        EXPECT_FALSE(Session.BtEquipMap) << "the plan of another floor";
+        Session.BtEquipMap = 1;
         UserStatus->GetItem(NowDngMap->gateKeyNo, 0);  // a monster had it
         const Vector stairs = CharaMain.GetPosition();
         for (int i = 0; i < 200 && UserStatus->floor == floor; i++) run.StepTo({stairs.x, 0, stairs.z + 60, 1});
@@ -68,6 +70,7 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     for (int i = 0; i < 300 && run.result == 0; i++) run.Frame();
     EXPECT_NE(run.result, 0);
     EXPECT_EQ(NextMapNo, 0);
+    EXPECT_EQ(DungeonModule, nullptr) << "no dungeon runs any more";
 }
 
 void Press(DungeonRun& run, int button) {

@@ -157,6 +157,111 @@ TEST_P(GreatOnes, StrikeAndCanBeBeaten) {
     EXPECT_EQ(unit.eventRequest, event);
 }
 
+// A vine, which never walks by itself, in the middle of a room; the hero stands far off.
+struct OnItsOwn {
+    OnItsOwn() {
+        static constexpr int kVine = 52;
+        const MAP_ROOM& room = NowDngMap->layout.rooms[0];
+        place = CellCentre(room.x + 1, room.y + 1);
+        ClearMonsters();
+        MonstorModelBuffer.Clear();
+        NowDngMap->ClearContents();
+        SetupBaseModel(0, kVine, kMonsterShotBlock, MonstorModelBuffer);
+        SetupViewMonstor(0, place, -1);
+        monster.clipLevel = 300;
+        CharaMain.SetPosition(place.x + kAway, place.y, place.z);
+        Fight(2);
+    }
+    void Send(const Vector& direction, float speed) {
+        monster.moveDir = direction;
+        monster.moveSpeed = speed;
+    }
+    const Vector& Pos() const { return unit.slotModel[0][0].GetPosition(); }
+
+    static constexpr float kAway = 180;
+    DungeonRun run;
+    Vector place;
+    MONSTOR_STATUS& monster = unit.slot[0];
+};
+
+TEST(Monsters, FallAndBounce) {
+    OnItsOwn vine;
+    vine.monster.gravity = 1;
+    unit.slotModel[0][0].SetPosition(vine.place.x, vine.place.y + 40, vine.place.z);
+    bool hasLanded = false, bounces = false;
+    for (int frame = 0; frame < 200; frame++) {
+        Fight(1);
+        bounces |= hasLanded && vine.monster.height > 1;
+        hasLanded |= vine.monster.height == 0;
+    }
+    EXPECT_TRUE(bounces);
+    EXPECT_EQ(vine.monster.height, 0);
+    EXPECT_EQ(vine.monster.moveSpeed, 0);
+}
+
+// A screen stands across the room.
+TEST(Monsters, PassScreensAsTheyMay) {
+    static constexpr struct {
+        const char* what;
+        int fall, colOff;
+        bool passes;
+    } kCases[] = {{"walks", 1, 0, false},
+                  {"flies", 0, 0, false},
+                  {"walks through walls", 1, 1000, true},
+                  {"flies through walls", 0, 1000, true}};
+    static constexpr float kBefore = 60;
+    OnItsOwn vine;
+    NowDngMap->CellAt(vine.place)->part = kScreen;
+    for (const auto& [what, fall, colOff, passes] : kCases) {
+        unit.slotModel[0][0].SetPosition(vine.place.x - kBefore, vine.place.y, vine.place.z);
+        vine.monster.fall = fall;
+        vine.monster.colOffTimer = colOff;
+        for (int frame = 0; frame < 50; frame++) {
+            vine.Send({1, 0, 0, 0}, 2);
+            Fight(1);
+        }
+        EXPECT_EQ(vine.Pos().x > vine.place.x, passes) << what;
+    }
+}
+
+// Below the floor's edge there is nothing. Who flies stays above it, unless it could get behind a wall there.
+TEST(Monsters, OnlyFliersLeaveTheGround) {
+    static constexpr struct {
+        const char* what;
+        int fall, colOff;
+        bool leaves;
+    } kCases[] = {{"walks", 1, 0, false}, {"flies", 0, 0, true}, {"flies through walls", 0, 1000, false}};
+    OnItsOwn vine;
+    MAPPARTS* const beyond = NowDngMap->CellAt(vine.place);
+    beyond->part = -1;
+    for (const auto& [what, fall, colOff, leaves] : kCases) {
+        unit.slotModel[0][0].SetPosition(vine.place.x - kCellSize / 2 - 10, vine.place.y, vine.place.z);
+        vine.monster.fall = fall;
+        vine.monster.colOffTimer = colOff;
+        for (int frame = 0; frame < 30; frame++) {
+            vine.Send({1, 0, 0, 0}, 2);
+            Fight(1);
+        }
+        EXPECT_EQ(vine.Pos().x > vine.place.x - kCellSize / 2 + 5, leaves) << what;
+    }
+}
+
+TEST(Monsters, WhoFallsAsleepInAPauseMovesAgain) {
+    OnItsOwn vine;
+    Session.CMonUnitHold = 1;
+    Fight(3);
+    CharaMain.SetPosition(vine.place.x + 400, vine.place.y, vine.place.z);
+    Fight(3);
+    Session.CMonUnitHold = 0;
+    Fight(3);
+    ASSERT_EQ(vine.monster.state, MONSTOR_STATUS::kAsleep);
+    CharaMain.SetPosition(vine.place.x + OnItsOwn::kAway, vine.place.y, vine.place.z);
+    Fight(3);
+    const float before = unit.slotModel[0][0].GetNowTime();
+    Fight(3);
+    EXPECT_NE(unit.slotModel[0][0].GetNowTime(), before);
+}
+
 TEST(Monsters, StayOnTheirFloorWhateverHappens) {
     DungeonRun run;
     for (const int floor : {0, 1, 4, 8, 11}) {

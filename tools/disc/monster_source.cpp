@@ -84,11 +84,16 @@ static NamedFile MakeCharacter(const fs::path& kinds, const ListedMonster& monst
     return {name + ".chr", MakePack(files)};
 }
 
+static constexpr size_t kHeroes = 6;
+
 // The script finds what is its monster's own as constants, which stand on its first line.
 static ByteVector MakeBehaviour(const fs::path& source, const ListedMonster& monster) {
     std::ostringstream text;
     text << "const Hits = " << monster.Value("hits") << " const Size = " << monster.look.size
          << " const IsElder = " << monster.isElder << ' ';
+    for (size_t i = 0; i < kHeroes; i++) {
+        text << "const HurtBy" << i << " = " << monster.Value("heroes", i, 100) << ' ';
+    }
     for (const auto& [name, value] : monster.constants) text << "const " << name << " = " << value << ' ';
     return ConvertScript(source, text.str() + ReadTextSource(source));
 }
@@ -148,7 +153,7 @@ constexpr Field kFields[] = {
     {"dmgRate", "damage"},
     {"ailmentRate", "ailments"},
     {"dropItem", "drop"},
-    {"charaRate", "heroes", 0, 6},
+    {"charaRate", "heroes", 0, kHeroes},
     {"knockRate", "push"},
 };
 
