@@ -22,30 +22,6 @@ enum Scene { kArrival = 1410, kVarnholtNamed = 1412, kFarewell = 1416, kWishesMe
 enum Story { kVarnholtFound = 991, kGreatOneBeaten = 904 };
 enum Member { kVarnholt = 5 };
 
-// The way down leads to the floor of rest, where somebody keeps a coal warm.
-Play FetchVarnholt() {
-    constexpr int kRestFloor = 7;
-    SaveData->GetDngStatus()->deepestFloor[kRorezo] = kRestFloor;
-    co_await WalkTo(540, 380);
-    for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == 2400) GiveUp("the chimney doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(540, 240) : PadInput{};
-        if (i % 24 < 4) input.buttons = kPadCross;
-        co_await NextFrame{input};
-    }
-    co_await Wait(120);
-    co_await Press(kPadDown, kRestFloor);
-    LookAway(false);
-    for (int frame = 0; !IsTold(kVarnholtFound) || !WalksOnFloor(); frame++) {
-        if (frame == 6000) GiveUp("Varnholt isn't there");
-        if (frame % 200 == 0) Show("below" + std::to_string(frame / 200));
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % 70 < 4 ? kPadCross : 0)}};
-    }
-    LookAway(true);
-    EXPECT_EQ(SaveData->GetDngStatus()->partySize, kVarnholt + 1);
-    co_await GoHome();
-}
-
 Play TellTheStory() {
     co_await BeginNewGame();
     SaveData->GetDngStatus()->partySize = kVarnholt;
@@ -56,7 +32,11 @@ Play TellTheStory() {
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
 
-    co_await FetchVarnholt();
+    constexpr int kRestFloor = 7;
+    co_await WalkTo(540, 380);
+    co_await MeetBelow({540, 240, kRorezo, kRestFloor}, kVarnholtFound, "below");
+    EXPECT_EQ(SaveData->GetDngStatus()->partySize, kVarnholt + 1);
+    co_await GoHome();
     co_await PressUntil(
         kPadCross, [] { return IsTold(kVarnholtNamed); }, "a word with Varnholt");
     co_await Watch("varnholt");
