@@ -63,6 +63,22 @@ Play TellTheStory() {
     EXPECT_TRUE(IsTold(kTurn));
     EXPECT_TRUE(IsTold(kHookWakes));
     co_await LeaveHouse();
+
+    // A frost flower that ice kept fresh, and two coins that elders had.
+    co_await WalkTo(1700, 560);
+    co_await WalkTo(1700, 700);
+    co_await WalkTo(1650, 900);
+    co_await WalkTo(1506, 1250);
+    co_await Celebrate(kSunHouse, "sunhouse");
+    EdGetItem(Item::FrostFlower, 1, 0);
+    co_await PassTimeUntil(kFreshFlower, "flower");
+    co_await Celebrate(kClockHouse, "clockhouse");
+    for (const int penny : {Item::SunPenny, Item::MoonPenny}) EdGetItem(penny, 1, 0);
+    co_await PassTimeUntil(kTwoPennies, "pennies");
+
+    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await PassTimeUntil(kFarewell, "farewell");
+    EXPECT_TRUE(SaveData->VisitMap(kQuessa, 0));
 }
 
 }  // namespace
