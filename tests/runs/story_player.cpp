@@ -49,7 +49,8 @@ Play StepUpTo(int kind, std::string name) {
     const Vector& at = house->GetPosition();
     const float facing = house->GetRotation().y;
     co_await WalkTo(at.x + 150 * std::sin(facing), at.z + 150 * std::cos(facing));
-    for (int i = 0; WalksInTown(); i++) {
+    // They may have come out on his way.
+    for (int i = 0; WalksInTown() && !EditPartsInfo.GetCompEvent(kind); i++) {
         if (i == 600) GiveUp("nobody comes out: " + name);
         co_await NextFrame{TowardInTown(at.x, at.z)};
     }

@@ -64,9 +64,10 @@ Play TellTheStory() {
     EXPECT_TRUE(IsTold(kHookWakes));
     co_await LeaveHouse();
 
+    co_await WalkTo(1480, 420);
     // A frost flower that ice kept fresh, and two coins that elders had.
-    co_await WalkTo(1700, 560);
-    co_await WalkTo(1700, 700);
+    co_await WalkTo(1480, 640);
+    co_await WalkTo(1700, 706);
     co_await WalkTo(1650, 900);
     co_await WalkTo(1506, 1250);
     co_await Celebrate(kSunHouse, "sunhouse");
