@@ -215,12 +215,6 @@ void CCharacter::ClothFloor(int on) {
     }
 }
 
-void CCharacter::StopCloth() {
-    for (CCloth* cloth : cloths) {
-        if (cloth) cloth->stopped = 1;
-    }
-}
-
 // Light.
 
 void CCharacter::StepLight() {

@@ -98,7 +98,6 @@ public:
     void SetMotionCamera(CCamera* camera);
 
     void ClothFloor(int on);
-    void StopCloth();
 
     void InitializeTexAnime(std::span<CTexAnimeData> pool) { texAnime.Initialize(pool); }
     void ClearTexAnime() { texAnime.DisableAll(); }

@@ -118,12 +118,6 @@ int CSHOT_EFFECT::Set(const Vector& from, const Vector& to, int user, int user2,
 void CSHOT_EFFECT::SetWait(int frames) {
     if (Shot* shot = Current()) shot->waitReload = frames, shot->waitCount = 0;
 }
-void CSHOT_EFFECT::SetNoSound() {
-    if (Shot* shot = Current()) shot->noSound = 1;
-}
-void CSHOT_EFFECT::SetRandomRate(float amplitude) {
-    if (Shot* shot = Current()) shot->randomRate = amplitude;
-}
 void CSHOT_EFFECT::SetLifeTime(int frames) {
     if (Shot* shot = Current()) shot->lifeTime = frames;
 }
@@ -141,9 +135,6 @@ void CSHOT_EFFECT::SetVsMonster(const int8_t* table) {
 }
 void CSHOT_EFFECT::SetUserID2(int slot) {
     if (Shot* shot = Current()) shot->userID2 = slot;
-}
-void CSHOT_EFFECT::SetLoop(int phase) {
-    if (Shot* shot = Current()) shot->loopPhase = phase;
 }
 void CSHOT_EFFECT::SetAttribute(int attr) {
     if (Current()) tmpl.attr = attr;

@@ -23,16 +23,13 @@ public:
     // `user`: 0 to 5 a member, 200 + 5 * slot a monster. `follow`: hangs on that frame. startPhase -1: the kind's own.
     // The shot's number; -1: none is free.
     int Set(const Vector& from, const Vector& to, int user, int user2, int tag, CFrame* follow, int startPhase);
-    void SetWait(int frames);  // between two hits
-    void SetNoSound();
-    void SetRandomRate(float amplitude);  // it trembles
-    void SetLifeTime(int frames);         // in which it can hit
-    void SetEnemyAttr(int race);          // hurts no other
+    void SetWait(int frames);      // between two hits
+    void SetLifeTime(int frames);  // in which it can hit
+    void SetEnemyAttr(int race);   // hurts no other
     void SetDmg(int damage);
     void SetWepStatus(int options);
     void SetVsMonster(const int8_t* table);
     void SetUserID2(int slot);    // the monster that it spares
-    void SetLoop(int phase);      // only plays its motions up to that one, until OffEffect()
     void SetAttribute(int attr);  // of all shots of this kind
 
     void Step();

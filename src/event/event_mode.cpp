@@ -15,8 +15,6 @@
 
 constinit CEventHost EdNoHost;
 
-int EdCheckEventPause() { return EventState.event_pause; }
-
 void OpenEventMenu(EVENT_MENU menu, RS_STACKDATA* answer) {
     EventState.menu_mode = menu;
     EventState.menu_answer = answer;

@@ -242,14 +242,6 @@ void CFrame::GetBoundBox(CBoxVu0& out, int all) const {
     }
 }
 
-void CFrame::ScaleBoundBox(const Vector& factors) {
-    for (int axis = 0; axis < 3; axis++) {
-        const float centre = (box.max[axis] + box.min[axis]) / 2;
-        box.max[axis] = centre + (box.max[axis] - centre) * factors[axis];
-        box.min[axis] = centre + (box.min[axis] - centre) * factors[axis];
-    }
-}
-
 int CFrame::PickUpNearPoly(std::span<CCPoly> out, const CBoxVu0& nearBox) {
     if (collisionState == kFrameSkipped) return 0;
     int count = 0;

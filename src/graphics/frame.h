@@ -111,8 +111,6 @@ public:
 
     // A root gives its box as it is, every other frame its box in the parent's space.
     void GetBoundBox(CBoxVu0& out, int all) const;
-    // About the box's centre.
-    void ScaleBoundBox(const Vector& factors);
 
     // The collision triangles of the subtree near a box, in world space; returns how many. It stops when `out` is full.
     int PickUpNearPoly(std::span<CCPoly> out, const CBoxVu0& box);

@@ -29,7 +29,6 @@ static sceGsTex0 BufferTexture(int environment) {
 }
 
 void MGGetFBuffTex(sceGsTex0* out) { *out = BufferTexture(DBuffID); }
-void MGGetFBuffBackTex(sceGsTex0* out) { *out = BufferTexture(1 - DBuffID); }
 
 static void AddMove(GsRegisterWriter& gs, const sceGsBitbltbuf& buffers, const CRect<int>& r, int x, int y,
                     int direction) {
@@ -56,20 +55,6 @@ void MGMoveImage(const sceGsTex0* source, const CRect<int>& rectangle, const sce
              .DPSM = destination->PSM},
             rectangle, x, y, direction);
     gs.Add(kGsTEXFLUSH, 0);
-}
-
-void MoveImageTest(sceVif1Packet* packet, int sourceBase, int sourceWidth, int sourceFormat,
-                   const CRect<int>& rectangle, int destinationBase, int destinationWidth, int destinationFormat, int x,
-                   int y, int direction) {
-    GsRegisterWriter gs(packet);
-    AddMove(gs,
-            {.SBP = static_cast<uint64_t>(sourceBase) & 0x3FFF,
-             .SBW = static_cast<uint64_t>(sourceWidth) & 0x3F,
-             .SPSM = static_cast<uint64_t>(sourceFormat) & 0x3F,
-             .DBP = static_cast<uint64_t>(destinationBase) & 0x3FFF,
-             .DBW = static_cast<uint64_t>(destinationWidth) & 0x3F,
-             .DPSM = static_cast<uint64_t>(destinationFormat) & 0x3F},
-            rectangle, x, y, direction);
 }
 
 void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const sceGsTex0* destination,

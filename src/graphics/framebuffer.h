@@ -19,15 +19,11 @@ constexpr sceGsFrame FrameFromTex0(const sceGsTex0& target) {
 // The two corners of a textured sprite, in sixteenths of a texel and of a pixel. The registers are the caller's matter.
 void AddPicture(GsRegisterWriter& gs, const CRect<int>& from, const CRect<int>& to);
 
-// The colour buffer that this frame draws, and the one with the frame before, as textures.
+// The colour buffer that this frame draws, as a texture.
 void MGGetFBuffTex(sceGsTex0* out);
-void MGGetFBuffBackTex(sceGsTex0* out);
 
 void MGMoveImage(const sceGsTex0* source, const CRect<int>& rectangle, const sceGsTex0* destination, int x, int y,
                  int direction);
-void MoveImageTest(sceVif1Packet* packet, int sourceBase, int sourceWidth, int sourceFormat,
-                   const CRect<int>& rectangle, int destinationBase, int destinationWidth, int destinationFormat, int x,
-                   int y, int direction);
 void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const sceGsTex0* destination,
                         const CRect<int>& to);
 // Both fields, line by line, into a 640 x 448 picture. The numbers aren't used.

@@ -144,15 +144,6 @@ int CTextureManager::LoadTextureBlockEX(int block, std::span<const LOADTEXTURE_I
     });
 }
 
-int CTextureManager::EnterTextureFile(std::span<const LOADTEXTURE_INFO> list) {
-    fileList = list;
-    return 1;
-}
-
-int CTextureManager::LoadTextureBlock(int block, Bytes readBuffer) {
-    return LoadTextureBlock(block, fileList, readBuffer);
-}
-
 void CTextureManager::EnterFixTextureZ(ConstBytes archive) {
     const std::optional<NamedImage> picture = ReadPicture(archive, 0);
     if (!picture) return;

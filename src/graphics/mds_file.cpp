@@ -172,18 +172,12 @@ CFrameVu1* LoadCollisionFile(ConstBytes col, CDataAlloc2& arena) {
     return frames;
 }
 
-// Copies.
-
-template <typename Frame>
-static Frame* CopyTree(const Frame* source, CDataAlloc2& arena) {
+CFrameVu1* CopyFrameVu1(const CFrameVu1* source, CDataAlloc2& arena) {
     if (!source) return nullptr;
-    auto* copy = arena.Make<Frame>();
+    auto* copy = arena.Make<CFrameVu1>();
     *copy = *source;
     for (const CFrame* child = source->child; child; child = child->brother) {
-        CopyTree(static_cast<const Frame*>(child), arena)->SetParent(copy);
+        CopyFrameVu1(static_cast<const CFrameVu1*>(child), arena)->SetParent(copy);
     }
     return copy;
 }
-
-CFrameVu1* CopyFrameVu1(const CFrameVu1* source, CDataAlloc2& arena) { return CopyTree(source, arena); }
-CFrame* CopyFrame(const CFrame* source, CDataAlloc2& arena) { return CopyTree(source, arena); }

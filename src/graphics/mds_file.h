@@ -35,7 +35,6 @@ CFrameVu1* LoadCollisionFile(ConstBytes col, CDataAlloc2& arena = VisualData);
 
 // Another instance of a model: a tree of the same shape that shares the meshes.
 CFrameVu1* CopyFrameVu1(const CFrameVu1* source, CDataAlloc2& arena);
-CFrame* CopyFrame(const CFrame* source, CDataAlloc2& arena);  // without anything to draw
 
 // Sets the attributes that a frame's name asks for; with `all`, those of its subtree too.
 void SetFrameAttr(CFrame* frame, int all);

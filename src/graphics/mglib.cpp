@@ -94,7 +94,6 @@ void MGInitVif1Packet(std::span<uint32_t> area0, std::span<uint32_t> area1) {
 }
 
 void MGInitVSyncCallBack(int (*hook)(int)) { VSyncCallBack2 = hook; }
-int MGGetVSyncCount() { return vcount; }
 void MGFlipWaitVSync(int on) { mgWaitVSync = on; }
 
 void WaitVSync(int oldCount) {

@@ -119,7 +119,6 @@ void MGInit();
 void MGInitVif1Packet(std::span<uint32_t> area0, std::span<uint32_t> area1);
 // What each vertical blank calls, beside counting. Null: nothing.
 void MGInitVSyncCallBack(int (*hook)(int));
-int MGGetVSyncCount();
 void WaitVSync(int oldCount);
 void MGFlipWaitVSync(int on);
 

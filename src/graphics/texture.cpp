@@ -134,9 +134,7 @@ void UploadTexture(const CTexture& texture) {
 }
 
 void CTextureManager::Initialize(int vramTop) {
-    const auto list = fileList;
     *this = CTextureManager();
-    fileList = list;
     vramLimit = fixedTop = vramTop;
     TextureData.Clear();
     SetBuffer(TextureData.Rest());

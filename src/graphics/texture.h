@@ -104,8 +104,6 @@ public:
     int LoadTextureBlock(int block, std::span<const LOADTEXTURE_INFO> list, Bytes readBuffer);
     int LoadTextureBlock(int block, std::span<const LOADTEXTURE_INFO2> list);
     int LoadTextureBlockEX(int block, std::span<const LOADTEXTURE_INFO2> list);  // pictures stay in the archives
-    int EnterTextureFile(std::span<const LOADTEXTURE_INFO> list);                // the list for the next function
-    int LoadTextureBlock(int block, Bytes readBuffer);
 
     // Single archives and pictures, between BeginEnterTextureBlock and EndEnterTextureBlock or as fixed textures.
     void BeginEnterTextureBlock(int block);
@@ -147,7 +145,6 @@ private:
     Bytes buffer;
     size_t bufferUsed = 0;
     int enteredCount = 0;
-    std::span<const LOADTEXTURE_INFO> fileList;
 };
 extern CTextureManager TexManager;
 

@@ -38,14 +38,6 @@ float DistPlanePoint(const Vector& normal, const Vector& onPlane, const Vector& 
     return sceVu0InnerProduct(normal, Difference(point, onPlane));
 }
 
-float ReflectionPlane(Vector& out, const Vector& normal, const Vector& to, const Vector& from) {
-    const Vector n = normal;
-    const Vector u = Difference(to, from);
-    const float twice = 2 * sceVu0InnerProduct(n, u);
-    for (int i = 0; i < 3; i++) out[i] = u[i] - twice * n[i];
-    return -twice;
-}
-
 bool IntersectionPoint_line_poly3(Vector& out, const Vector& a, const Vector& b, const Vector& p0, const Vector& p1,
                                   const Vector& p2, const Vector& normal) {
     const Vector d = Difference(b, a);
@@ -71,34 +63,8 @@ bool Check_Point_Poly3_XYZ(const Vector& point, const Vector& p0, const Vector& 
     return least == 0 || most == 0;
 }
 
-void RotMatrixY(Matrix& out, float angle) {
-    const float s = Sinf(angle);
-    const float c = Cosf(angle);
-    out = {{{c, 0, -s, 0}, {0, 1, 0, 0}, {s, 0, c, 0}, {0, 0, 0, 1}}};
-}
-
-void LookAtMatrixZ(Matrix& out, const Vector& direction) {
-    Vector u;
-    sceVu0Normalize(u, direction);
-    const float level = std::sqrt(u.x * u.x + u.z * u.z);
-    const float s = level == 0 ? 0 : u.x / level;
-    const float c = level == 0 ? 1 : u.z / level;
-    out = {{{c, 0, -s, 0}, {-u.y * s, level, -u.y * c, 0}, {level * s, u.y, level * c, 0}, {0, 0, 0, 1}}};
-}
-
 void ApplyMatrixN(std::span<Vector> out, const Matrix& m, std::span<const Vector> in) {
     for (size_t i = 0; i < in.size(); i++) sceVu0ApplyMatrix(out[i], m, in[i]);
-}
-
-void VectorInterpolate(Vector& out, const Vector& current, const Vector& target, float step, int mode) {
-    for (int i = 0; i < 3; i++) {
-        const float gap = target[i] - current[i];
-        if (mode == kBySteps) {
-            out[i] = std::abs(gap) < step ? target[i] : current[i] + (gap < 0 ? -step : step);
-        } else if (mode == kByFraction) {
-            out[i] = current[i] + SafeDivide(gap, step);
-        }
-    }
 }
 
 float AngleInterpolate(float current, float target, float step, int mode) {

@@ -41,9 +41,6 @@ float DistVector(const Vector& a, const Vector& b);
 void PlaneNormal(Vector& out, const Vector& p0, const Vector& p1, const Vector& p2);
 // The signed distance of `point` from the plane through `onPlane` with a unit normal.
 float DistPlanePoint(const Vector& normal, const Vector& onPlane, const Vector& point);
-// The direction from `from` to `to`, mirrored in the plane with a unit normal. Returns twice the signed distance that
-// `from` lies in front of `to`.
-float ReflectionPlane(Vector& out, const Vector& normal, const Vector& to, const Vector& from);
 // Where the endless line through a and b meets the triangle p0 p1 p2 with a normal of any length. False outside the
 // triangle, and for a line along its plane, which leaves `out` alone. `out` is none of the inputs.
 bool IntersectionPoint_line_poly3(Vector& out, const Vector& a, const Vector& b, const Vector& p0, const Vector& p1,
@@ -54,15 +51,11 @@ bool Check_Point_Poly3_XYZ(const Vector& point, const Vector& p0, const Vector& 
 
 // The matrix that applies b first, then a.
 inline void MulMatrix(Matrix& out, const Matrix& a, const Matrix& b) { sceVu0MulMatrix(out, a, b); }
-void RotMatrixY(Matrix& out, float angle);
-// Turns +Z onto a direction, without roll.
-void LookAtMatrixZ(Matrix& out, const Vector& direction);
 // Transforms as many vectors as `in` has.
 void ApplyMatrixN(std::span<Vector> out, const Matrix& m, std::span<const Vector> in);
 
 // How a value nears its target: by `step` at a time, or by one `step`-th of the gap.
 enum InterpolateMode { kBySteps = 0, kByFraction = 1 };
-void VectorInterpolate(Vector& out, const Vector& current, const Vector& target, float step, int mode);
 // The shorter way round. A target within reach is returned as it was passed.
 float AngleInterpolate(float current, float target, float step, int mode);
 // 1: a is ahead of b by more than the tolerance; -1: behind; else 0.

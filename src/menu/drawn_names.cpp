@@ -66,11 +66,6 @@ static void DrawName(int centre, int y, const int16_t* name, const NameGlyphs& g
     }
 }
 
-void CharaSelectNameDraw2(int x, int y, const int16_t* name, const NameGlyphs& glyphs, int alpha) {
-    const spRGBA colour{128, 128, 128, static_cast<uint8_t>(std::clamp(alpha, 0, 128))};
-    DrawName(x + 68, y, name, glyphs, colour, colour);
-}
-
 void DrawSaveBoardCharaName2(int x, int y, const int16_t* name, const NameGlyphs& glyphs, const spRGBA& top,
                              const spRGBA& bottom) {
     DrawName(x + 54, y, name, glyphs, top, bottom);

@@ -26,8 +26,6 @@ CTexture* GetNameTextureInfo(const NameGlyphs& glyphs, int code, int& u, int& v)
 // By how many pixels a letter is narrower than its cell. The first one of a name is trimmed on one side only.
 int GetFontLRTumeW(int place, int code);
 
-// A name around x + 68, from y on.
-void CharaSelectNameDraw2(int x, int y, const int16_t* name, const NameGlyphs& glyphs, int alpha);
-// The same around x + 54, in two colours from top to bottom.
+// A name around x + 54, from y on, in two colours from top to bottom.
 void DrawSaveBoardCharaName2(int x, int y, const int16_t* name, const NameGlyphs& glyphs, const spRGBA& top,
                              const spRGBA& bottom);

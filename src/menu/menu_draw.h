@@ -92,8 +92,6 @@ void DrawMenuObjectVibe(int x, int y, int shadow, int hand);
 
 // --- Frames
 
-// Windows of nine pieces. The scales count cells of 24 x 24.
-void DrawMenuHelpWindow(const CTexture* texture, int style, int x, int y, float wScale, float hScale, int alpha);
 // The dark window of help texts. Its middle is 16 x wScale by 22 x hScale; around it lie 24 at the sides, 22 above and
 // below.
 void MenuHelpWinDraw(int x, int y, float wScale, float hScale, int alpha);

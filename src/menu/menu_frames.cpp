@@ -26,22 +26,6 @@ void DrawNinePieces(const CTexture* texture, const Pieces& columns, const Pieces
 
 }  // namespace
 
-void DrawMenuHelpWindow(const CTexture* texture, int style, int x, int y, float wScale, float hScale, int alpha) {
-    if (!texture) return;
-    constexpr int kCell = 24;
-    const auto strip = [](int origin, int place, float scale) {
-        const float length = kCell * scale;
-        return Pieces{{origin, origin + kCell, origin + 2 * kCell},
-                      {kCell, kCell, kCell},
-                      {place, place + kCell, static_cast<int>(static_cast<float>(place + kCell) + length)},
-                      {kCell, static_cast<int>(length), kCell}};
-    };
-    const Pieces columns = strip(kCell, x, wScale), rows = strip(0, y, hScale);
-    DrawNinePieces(texture, columns, rows, alpha);
-    if (style != 0)
-        DrawMenu2DSprite(texture, {x, y, kCell, kCell}, {style == 1 ? 0 : 2 * kCell, 0, kCell, kCell}, alpha);
-}
-
 void MenuHelpWinDraw2(int x, int y, float width, float height, int alpha, int u, int v, const CTexture* texture) {
     if (!texture) return;
     const int w = static_cast<int>(width), h = static_cast<int>(height);

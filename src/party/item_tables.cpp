@@ -67,13 +67,6 @@ const ComItemInfo* GetCommonItemInfo(int item) {
     return Within(index, CommonItems.size()) ? &CommonItems[static_cast<size_t>(index)] : nullptr;
 }
 
-int GetItemTypeInfo(int item, uint8_t* kind) {
-    const ComItemInfo* info = GetCommonItemInfo(item);
-    if (info == nullptr) return -1;
-    *kind = info->kind;
-    return info->index;
-}
-
 int GetCommonItemDataMsg(int item) {
     const ComItemInfo* info = GetCommonItemInfo(item);
     return info ? info->message : 0;
@@ -87,10 +80,6 @@ const ITEM_LIST* GetItemData(int item) {
 }
 const ATTACH_LIST* GetAttachData(int item) { return Find(AttachList, item, ComItemInfo::kAttachment); }
 const WEAPON_LIST* GetWeaponData(int item) { return Find(WeaponList, item, ComItemInfo::kWeapon); }
-
-const WEAPON_LIST* GetWeaponDataInfo(int index) {
-    return Within(index, kWeapons) ? &WeaponList[static_cast<size_t>(index)] : nullptr;
-}
 
 int GetAddAttachItem(int item) { return item >= Item::LeadWeight && item <= Item::WickEnd ? 1 : 0; }
 

@@ -20,7 +20,6 @@ struct ComItemInfo {
     int16_t message;  // its name: this + 100 in the system messages; this + 500 explains it in the menus' own
 };
 const ComItemInfo* GetCommonItemInfo(int item);
-int GetItemTypeInfo(int item, uint8_t* kind);  // the index in the table of its kind; -1: no such thing
 int GetCommonItemDataMsg(int item);
 int GetCommonItemDataSystemMsg(int item);
 
@@ -95,7 +94,6 @@ struct WEAPON_LIST {
     int SlotKind(int slot) const { return slot >= slots ? 0 : slot == 0 ? 2 : 1; }
 };
 const WEAPON_LIST* GetWeaponData(int item);
-const WEAPON_LIST* GetWeaponDataInfo(int index);
 
 // Scripts may use the weapons' old numbers, 1 to 80. Others stay as they are.
 int TransWepNo(int number);

@@ -54,11 +54,3 @@ ATTACH_LIST NewAttachment(int item, int level) {
     if (GetAddAttachItem(item)) made.value[item - Item::LeadWeight] += static_cast<int16_t>(std::clamp(level, 1, 3));
     return made;
 }
-
-int SetAttachMentValue(int item, int slot, int level) {
-    if (!IsAttachmentNumber(item) || !Within(slot, CDngStatusData::kAttachments)) return -1;
-    ATTACH_LIST& held = SaveData->dngStatus.attach[slot];
-    if (!IsAttachmentNumber(held.number)) return -1;
-    held = NewAttachment(held.number, level);
-    return 0;
-}

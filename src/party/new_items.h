@@ -11,5 +11,3 @@ void AttachDataListToHaveCopy(int item, ATTACH_LIST* attachment);
 int ItemDataToHaveCopy(int item);
 // An attachment as it is found: those that raise one of the four values do so by their level, 1 to 3.
 ATTACH_LIST NewAttachment(int item, int level);
-// Makes that of an attachment in the party's list, which must hold its number. -1: it is none.
-int SetAttachMentValue(int item, int slot, int level);

@@ -52,12 +52,6 @@ void CDngStatusData::SetNowFloor(int newFloor) {
     if (Within(dungeon, kDungeons)) deepestFloor[dungeon] = std::max(deepestFloor[dungeon], floor);
 }
 
-int CDngStatusData::GetLiveUnit() const {
-    int alive = 0;
-    for (int who = 0; who < std::min<int>(partySize, kMembers); who++) alive += life[who] > 0;
-    return alive;
-}
-
 void CDngStatusData::SetDead() { money /= 2; }
 
 void CDngStatusData::ClearMurkwell() { deepestFloor[kDungeons - 1] = -1; }

@@ -108,7 +108,6 @@ public:
     // 0 when the member fights with the starting weapon.
     int CheckDefaultWeapon(int who) const;
 
-    int GetLiveUnit() const;
     void SetDead();
 
     void ClearMurkwell();

@@ -37,9 +37,6 @@ void CStockItem::SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue)
     std::swap(value[slot], *itemValue);
 }
 
-void CStockItem::SetWepToPos(int slot, WEAPON_HAVE* other) { std::swap(weapon[slot], *other); }
-void CStockItem::SetAttachToPos(int slot, ATTACH_LIST* other) { std::swap(attach[slot], *other); }
-
 void CStockItem::SeitonItem() {
     static constinit CTidyUp tidyUp(CTidyUp::kItems);
     tidyUp.Sort(
@@ -56,11 +53,3 @@ void CStockItem::SeitonAttach() {
         kAttachments, [this](int slot) { return attach[slot].number; },
         [this](int a, int b) { std::swap(attach[a], attach[b]); });
 }
-
-void CStockItem::GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const {
-    *itemNumber = number[slot];
-    *itemValue = value[slot];
-}
-
-void CStockItem::GetWeaponInfo(int slot, WEAPON_HAVE* out) const { *out = weapon[slot]; }
-void CStockItem::GetAttachInfo(int slot, ATTACH_LIST* out) const { *out = attach[slot]; }

@@ -29,14 +29,8 @@ public:
 
     // The slot and the caller exchange what they hold.
     void SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue);
-    void SetWepToPos(int slot, WEAPON_HAVE* other);
-    void SetAttachToPos(int slot, ATTACH_LIST* other);
     // Tidying up, as in tidy_up.h. Weapons stay where they are.
     void SeitonItem();
     void SeitonAttach();
-
-    void GetItemInfo(int slot, int16_t* itemNumber, int16_t* itemValue) const;
-    void GetWeaponInfo(int slot, WEAPON_HAVE* out) const;
-    void GetAttachInfo(int slot, ATTACH_LIST* out) const;
 };
 static_assert(sizeof(CStockItem) == 8640);

@@ -56,8 +56,6 @@ int InitMenuSave(int menuMode, int textureBlock, Bytes buffer) {
     return 1;
 }
 
-int SaveMenuEffectFadeOut() { return SaveMenu.state == kSaveLeaves ? 1 : 0; }
-
 bool SaveMenuHasSaved() { return SaveMenu.saved; }
 
 static void ExitSaveSelect() {

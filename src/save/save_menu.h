@@ -23,5 +23,3 @@ int MenuSaveKey();
 void DrawMenuSave();
 // Whether a game has been saved since the menu was opened last.
 bool SaveMenuHasSaved();
-// 1 while it closes: whoever is around it closes along.
-int SaveMenuEffectFadeOut();

@@ -170,13 +170,6 @@ void SndSeSeqStep() {
     }
 }
 
-void SndSeSeqAllStop() {
-    for (SND_SE_SEQ& sequence : se_seq) {
-        if (sequence.id >= 0) SndSeStop(sequence.id, sequence.tag);
-    }
-    SndSeSeqInit();
-}
-
 // Sound sets.
 
 void SetSoundTables(int basicTable, int setTable) {

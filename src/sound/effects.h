@@ -40,7 +40,6 @@ int SndGetPanf(float pan);
 int SndSeSeqPlayStop(int id, int frames, int tag);
 void SndSeSeqInit();
 void SndSeSeqStep();
-void SndSeSeqAllStop();
 
 // Sound sets, packs "sound/set/snd%d.snd": the effects and ambient loops of a place. Results as for music.
 int SndSoundLoad(int number);

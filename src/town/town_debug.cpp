@@ -93,13 +93,6 @@ static void DrawBox(const CBoxVu0& box, const Matrix& place) {
     }
 }
 
-void DrawBound(CFrame* frame) {
-    if (!frame) return;
-    Matrix place;
-    frame->GetLWMatrix(place);
-    DrawBox(frame->box, place);
-}
-
 static void MarkPoint(const Vector& at, float heading, const CBoxVu0& box) {
     Matrix place;
     sceVu0RotMatrixY(place, kUnitMatrix, heading);

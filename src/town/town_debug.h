@@ -33,7 +33,6 @@ void EdOutPutFile();
 void EdDMoveCamera(Vector& pos, Vector& ref);
 void EdDMoveCameraRef(Vector& pos, Vector& ref);
 void EdDMoveChara(CCharacter* chara, CCamera& camera);
-void DrawBound(CFrame* frame);  // its box, in lines
 
 // --- The menu
 

@@ -53,8 +53,7 @@ int EdCheckGetItem(int item);  // 0: there is room for it. Else the kind of refu
 void EdDrawItem();             // the one that an event shows
 void EdItemGetMes(int item, int value, int frames);
 
-// The town's own notices, beside those of the whole game (system_notices.h). `names` are four system messages.
-void EdSetSystemMes(int message, int frames, int position, int waitKey, const int* names = nullptr, int value = -1);
+// The town's own notices, beside those of the whole game (system_notices.h).
 void EdClearSystemMes();
 int EdSystemMesCheck();
 void EdSystemMesStep();

@@ -71,11 +71,6 @@ static void Show(int message, int frames, int position, const int* names, int va
     notice.delay = 0;
 }
 
-void EdSetSystemMes(int message, int frames, int position, int waitKey, const int* names, int value) {
-    Show(message, frames, position, names, value);
-    notice.waitsForKey = waitKey != 0;
-}
-
 static void EdSetHelpMes(int message, int frames, const HelpPlace& place, const int* names = nullptr) {
     ClsMes& window = TownWorld.EditSystemMes;
     std::ranges::fill(window.linePosition, MesPoint{-1, -1});

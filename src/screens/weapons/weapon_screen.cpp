@@ -37,7 +37,6 @@ enum Refusal {
 };
 
 WEAPON_HAVE& WEP_MENU::Weapon() const { return InGameMenu.status->weapon[member][slot]; }
-WEAPON_HAVE* GetNowSelectWeapon() { return &WepMenu.Weapon(); }
 
 int WeaponScreenShowsBuildUp() { return InGameMenu.command == kCommandWeapons && WepMenu.page == WEP_MENU::kTargets; }
 

@@ -9,7 +9,5 @@ void InitWeaponSelect(int member);
 void WeaponMenuSelect();
 void WeaponMenuDraw();
 
-// The one under its cursor.
-WEAPON_HAVE* GetNowSelectWeapon();
 // The page with the list of what a weapon can become: scenes are drawn by the screen itself.
 int WeaponScreenShowsBuildUp();

@@ -69,18 +69,6 @@ int CEditArea::CheckAreaRect(const Vector& point, int w, int h) const {
 
 // --- Cells
 
-void CEditArea::SetPartsNo(int x, int z, int value) {
-    if (Inside(x, z)) cells[x][z].partsNo = value;
-}
-void CEditArea::SetPartsID(int x, int z, int value) {
-    if (Inside(x, z)) cells[x][z].partsId = value;
-}
-void CEditArea::SetPartsExtra(int x, int z, int value) {
-    if (Inside(x, z)) cells[x][z].extra = value;
-}
-void CEditArea::SetCode(int x, int z, int value) {
-    if (Inside(x, z)) cells[x][z].code = value;
-}
 void CEditArea::SetAlt(int x, int z, int steps) {
     if (Inside(x, z)) cells[x][z].alt = std::clamp(steps, 0, kMaxAlt);
 }
@@ -88,7 +76,6 @@ void CEditArea::AddAlt(int x, int z, int steps) { SetAlt(x, z, GetAlt_i(x, z) + 
 
 int CEditArea::GetPartsNo(int x, int z) const { return Inside(x, z) ? cells[x][z].partsNo : -1; }
 int CEditArea::GetPartsID(int x, int z) const { return Inside(x, z) ? cells[x][z].partsId : -1; }
-int CEditArea::GetCode(int x, int z) const { return Inside(x, z) ? cells[x][z].code : -1; }
 
 int CEditArea::GetPartsExtra(int x, int z) const {
     if (Inside(x, z)) return cells[x][z].extra;

@@ -66,17 +66,12 @@ public:
     // Whether a footprint around the point's cell lies inside.
     int CheckAreaRect(const Vector& point, int w, int h) const;
 
-    void SetPartsNo(int x, int z, int value);
-    void SetPartsID(int x, int z, int value);
-    void SetPartsExtra(int x, int z, int value);
-    void SetCode(int x, int z, int value);
     void SetAlt(int x, int z, int steps);
     void AddAlt(int x, int z, int steps);
 
     int GetPartsNo(int x, int z) const;
     int GetPartsID(int x, int z) const;     // slot of the placed part
     int GetPartsExtra(int x, int z) const;  // GroundType
-    int GetCode(int x, int z) const;        // CellCode
     int GetAlt_i(int x, int z) const;       // in steps
     float GetAlt(int x, int z) const;       // in the world
     int GetAlt_i(const Vector& point) const;
