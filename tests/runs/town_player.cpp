@@ -94,7 +94,7 @@ Play EnterHouse(const char* name) {
     ED_EVENT_PARAM door;
     if (!EdSearchEvent(&door, name, 0, TownMode.NowTime)) GiveUp(std::string("no door ") + name);
     // Straight up to it, from some way before it.
-    co_await WalkTo(door.pos.x - 60 * std::sin(door.rot.y), door.pos.z - 60 * std::cos(door.rot.y));
+    co_await WalkTo(door.pos.x - 60 * std::sin(door.rot.y), door.pos.z - 60 * std::cos(door.rot.y), 5);
     co_await WalkTo(door.pos.x, door.pos.z, 9);
     co_await Hold(Push(door.rot.y), 4);
     co_await PressUntil(
