@@ -121,7 +121,59 @@ Play ReadTheBoard() {
     EXPECT_EQ(DawnLordCheckComplete(), 1);
 }
 
+// By the development menu, with the story.
+Play EnterRoadsEnd() {
+    constexpr int kPlaces = 2, kFirstPlace = 11;
+    co_await Wait(60);
+    co_await Press(kPadDown, kPlaces);
+    co_await Press(kPadRight, kRoadsEnd - kFirstPlace);
+    co_await Press(kPadTriangle);
+    co_await Until([] { return mode == kModeTown; }, "the place", 600);
+    co_await Wait(60);
+}
+
+Play LeaveForTheMenu() {
+    co_await Press(kPadSelect | kPadStart);
+    co_await Until([] { return mode == kModeDevMenu; }, "the development menu");
+    co_await Wait(60);
+    co_await Press(kPadUp, 9);
+    co_await Press(kPadDown, 2);
+    co_await Press(kPadTriangle);
+    co_await Until([] { return mode == kModeTown; }, "the place again", 600);
+    co_await Wait(60);
+}
+
+// The place itself: who is there, and what they say; its lamps, when stories have been told.
+Play LookRoundAtRoadsEnd() {
+    co_await EnterRoadsEnd();
+    co_await Watch("arrival");
+    for (const auto& [x, z] : {std::pair{-300.0f, 0.0f}, {0, 0}, {130, 10}, {200, 150}, {250, 168}}) {
+        co_await WalkTo(x, z);
+        LookAway(false);
+        co_await Wait(30);
+        Show("road" + std::to_string(static_cast<int>(x)));
+        LookAway(true);
+    }
+    LookAway(false);
+    for (const char* name : {"tamme", "iver", "p38a"}) {
+        co_await TalkTo(name);
+        co_await Wait(90);
+        Show(name);
+        co_await PressUntil(kPadCircle, WalksInTown, "the end of a talk");
+    }
+    SaveData->SetGameFlag(kFirstStory + 4, 1);
+    co_await LeaveForTheMenu();
+    co_await Watch("lamp");
+    for (int i = 0; i < kStories; i++) SaveData->SetGameFlag(kFirstStory + i, 1);
+    co_await LeaveForTheMenu();
+    co_await Watch("lamps");
+    LookAway(false);
+    co_await Wait(30);
+    Show("lit");
+}
+
 }  // namespace
 
+TEST(Run, RoadsEndPlace) { PlayGame("place", LookRoundAtRoadsEnd); }
 TEST(Run, TwelvePages) { PlayGame("pages", ReadTheBoard); }
 TEST(Run, RoadsEnd) { PlayGame("end", FindTheEnd); }
