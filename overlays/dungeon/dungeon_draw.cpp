@@ -138,22 +138,23 @@ void DungeonMode::DrawScreen() {
     }
 }
 
-// Nothing hides it.
 static void DrawMark(const Vector& pos, float width, float height, const RECT& picture) {
-    static constexpr int kInFront = 0xFFFFFF;
     Billboard mark;
     if (!mark.Place(pos, width, height / 2)) return;
-    for (ScreenPoint& corner : mark.corner) corner.z = kInFront;
     const SpriteBlending blending(mgAlpha);
     mark.Draw(ShowTexture("basefx00"), picture, {128, 128, 128, 128});
 }
 
-// Where the hero looks who keeps a monster in view.
+// Where the hero looks who keeps a monster in view: before its body, but behind him.
 void DungeonMode::DrawTargetMark() {
-    static constexpr float kSize = 9;
+    static constexpr float kSize = 6;
     if (BtActStatus.lockTarget < 0 || Session.BtEventMode) return;
     const MONSTOR_STATUS& target = MainMonstorUnit.slot[BtActStatus.lockTarget];
-    DrawMark(target.lockonPos, kSize * target.lockonScale[0], kSize * target.lockonScale[1], {64, 64, 32, 32});
+    const Vector& eye = NowCamera->pos;
+    Vector pos = target.lockonPos;
+    const float share = std::min(target.bodyRadius / std::max(DistVector(eye, pos), 1.0f), 0.5f);
+    Lanes(pos) += (Lanes(eye) - Lanes(pos)) * share;
+    DrawMark(pos, kSize * target.lockonScale[0], kSize * target.lockonScale[1], {64, 64, 32, 32});
 }
 
 // Over the hero, as in towns: here something can be done.

@@ -69,8 +69,7 @@ void CItemBombEffect::Draw(const CCamera& camera) {
     if (!CheckBomb()) return;
     const CTexture* texture = ShowTexture("bomb_ex");
     const SpriteBlending glow(kAlphaAdd);
-    Vector nearer;
-    sceVu0Normalize(nearer, {camera.pos.x - pos.x, 0, camera.pos.z - pos.z, 0});
+    const Vector nearer = LevelDirection(pos, camera.pos);
     for (int i = 0; i < kPuffs; i++) {
         const Puff& puff = puffs[i];
         if (!puff.on || puff.timer < 0) continue;

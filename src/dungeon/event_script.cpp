@@ -1,6 +1,5 @@
 #include "dungeon/event_script.h"
 
-#include <cmath>
 #include <cstdio>
 
 #include "battle/dungeon_services.h"
@@ -99,7 +98,7 @@ static void HandCameraBack() {
         MainCamera.SetRef(ref);
         MainCamera.SetHeight(pos.y - ref.y);
         MainCamera.SetFollow(ref.x, MainCamera.followPos.y, ref.z);
-        MainCamera.SetAngleSoon(std::atan2(pos.x - ref.x, pos.z - ref.z));
+        MainCamera.SetAngleSoon(LevelHeading(ref, pos));
         MainCamera.Step(-1);
     }
     MainCamera.FollowOn();

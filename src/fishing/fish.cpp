@@ -171,7 +171,7 @@ void CFish::DecideMovement() {
 
 void CFish::Steer(float* turn, float* acceleration) {
     const Vector place = swimModel.GetPosition();
-    const float toFood = std::atan2(food.x - place.x, food.z - place.z);
+    const float toFood = LevelHeading(place, food);
     switch (state) {
         case kApproaches:
             heading = toFood;

@@ -187,9 +187,7 @@ bool IsGateGuarded() {
 }
 
 bool IsGateKeyMissing() {
-    for (int i = 0; i < kGateKeys; i++) {
-        const int key = GateKey(Session.selectMapNo, i);
-        if (key < 0) continue;
+    for (const int16_t key : ThisDungeon().gateKeys) {
         if (RandomItem.CheckItemNo(key)) return true;
         for (const MONSTOR_STATUS& monster : unit.slot) {
             if (monster.state != MONSTOR_STATUS::kFree && monster.keyItem == key) return true;

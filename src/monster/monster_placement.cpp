@@ -103,11 +103,6 @@ void ArrangementPos(int count, int kind) {
 
 // --- gate keys
 
-int GateKey(int dungeon, int index) {
-    const auto& keys = GetDungeonRow(dungeon).gateKeys;
-    return Within(dungeon, kDungeons) && Within(index, keys.count) ? keys.item[index] : -1;
-}
-
 static bool HasOpenStair() { return UserStatus->floor + 1 == ThisDungeon().openStair; }
 
 // Who may carry one is asked first; when there is nobody, everybody may.
@@ -128,12 +123,11 @@ static MONSTOR_STATUS* DrawCarrier() {
 void SetKey() {
     static constexpr int kFewestMonsters = 2;
     if (unit.bin2Mode || HasOpenStair() || unit.liveCount < kFewestMonsters) return;
-    for (int i = 0; i < kGateKeys; i++) {
-        const int key = GateKey(Session.selectMapNo, i);
-        if (key < 0 || UserStatus->SearchItemIndexNo(key) >= 0 || RandomItem.CheckItemNo(key)) continue;
+    for (const int16_t key : ThisDungeon().gateKeys) {
+        if (UserStatus->SearchItemIndexNo(key) >= 0 || RandomItem.CheckItemNo(key)) continue;
         MONSTOR_STATUS* carrier = DrawCarrier();
         if (!carrier) return;
         carrier->keyOk = 1;
-        carrier->keyItem = static_cast<int16_t>(key);
+        carrier->keyItem = key;
     }
 }

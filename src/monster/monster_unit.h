@@ -34,9 +34,6 @@ int SetupViewMonstor(int kind, const Vector& pos, int eventNo);
 void ArrangementPos(int count, int kind);
 // Gives the floor's gate keys to monsters.
 void SetKey();
-// The gate keys of a dungeon; -1 behind the last.
-inline constexpr int kGateKeys = 3;
-int GateKey(int dungeon, int index);
 
 // --- a frame (monster_step.cpp)
 

@@ -54,8 +54,7 @@ int MonsterFunctions::_CHK_USER_INNER_PRODUCT(const CScriptArgs& args) {
     const float threshold = 1 - static_cast<float>(args.Int(0)) / 90;
     const float range = args.Count() >= 3 ? args.Float(1) : kAnywhere;
     const Vector& pos = Me().GetPosition();
-    Vector away;
-    sceVu0Normalize(away, {pos.x - Hero().x, 0, pos.z - Hero().z, 0});
+    const Vector away = LevelDirection(Hero(), pos);
     const bool sees = sceVu0InnerProduct(Facing(Me(), 0), away) >= threshold && DistVector(pos, Hero()) < range;
     args.Return(args.Count() - 1, sees ? 1 : 0);
     return 1;

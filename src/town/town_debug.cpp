@@ -143,8 +143,8 @@ void EdDMoveChara(CCharacter* chara, CCamera& camera) {
     if (!chara) return;
     const float turn = static_cast<float>(GamePad.On(kPadL1) - GamePad.On(kPadR1)) * kTurn;
     const float heading = AngleLimit(chara->GetRotation().y + turn);
-    Vector move = StickMove(-GamePad.GetLXf(), -GamePad.GetLYf(), -GamePad.GetRYf(),
-                            std::atan2(camera.ref.x - camera.pos.x, camera.ref.z - camera.pos.z));
+    Vector move =
+        StickMove(-GamePad.GetLXf(), -GamePad.GetLYf(), -GamePad.GetRYf(), LevelHeading(camera.pos, camera.ref));
     Lanes(move) *= GamePad.On(kPadSquare) ? 1.0f : 0.5f;
     const Vector& from = chara->GetPosition();
     chara->SetPosition(from.x + move.x, from.y + move.y, from.z + move.z);

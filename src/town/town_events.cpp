@@ -1,7 +1,5 @@
 // What a town does with events: those behind a fade, and what comes after each.
 
-#include <cmath>
-
 #include "actors/npc.h"
 #include "event/event_info.h"
 #include "graphics/screen_fade.h"
@@ -57,7 +55,7 @@ static void ResetCamera() {
         camera.FollowOn();
         camera.SetHeight(eye.y - seen.y);
         camera.SetFollow(seen.x, seen.y, seen.z);
-        camera.SetAngleSoon(std::atan2(eye.x - seen.x, eye.z - seen.z));
+        camera.SetAngleSoon(LevelHeading(seen, eye));
         camera.Step(-1);
         camera.Step(1);
     }

@@ -1,7 +1,6 @@
 // Who stands in the shop: a person of the town, who greets, explains why something won't do, and says goodbye.
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 
 #include "core/dataset.h"
@@ -102,7 +101,7 @@ static void TurnToPlayer() {
     MenuCamera.GetPos(eye);
     const Vector& position = MenuCharaFrame.GetPosition();
     const Vector& rotation = MenuCharaFrame.GetRotation();
-    const float heading = std::atan2(eye.x - position.x, eye.z - position.z);
+    const float heading = LevelHeading(position, eye);
     MenuCharaFrame.SetRotation(rotation.x, AngleInterpolate(rotation.y, heading, kTurn, 0), rotation.z);
 }
 
