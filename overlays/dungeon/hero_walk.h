@@ -39,4 +39,5 @@ private:
     Vector eye{};     // where the camera was left,
     Vector farEye{};  // where it would be without walls,
     float part = 1;   // and the part of that way which it has gone back
+    float gaze = 0;   // how much higher than his eyes it looks
 };
