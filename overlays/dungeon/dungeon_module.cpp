@@ -204,6 +204,7 @@ void DungeonMode::Step() {
         weaponBroke = false;
     }
     if (plays) HeroAttacks();
+    if (phase == kFallen) LieThere();
     if (!isEvent) {
         walk.Step(plays);
         walk.StepCamera(plays);
@@ -275,6 +276,7 @@ int DungeonMode::GameLoop() {
         OpenMenus();
         return 0;
     }
+    if (phase == kFallen) return 0;
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;
     return 0;
 }

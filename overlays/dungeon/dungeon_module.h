@@ -47,7 +47,7 @@ public:
     void BtArrengeMonstor() override;
 
 private:
-    enum Phase { kChoosesFloor, kPlays, kLeavesFloor, kLeavesSide, kEscapes, kLeavesDungeon };
+    enum Phase { kChoosesFloor, kPlays, kFallen, kLeavesFloor, kLeavesSide, kEscapes, kLeavesDungeon };
 
     void ChooseFloor();
     bool RunMenu();
@@ -81,6 +81,7 @@ private:
     void TurnMirror();
     void MeetEnd();
     void FollowFallen();
+    void LieThere();
 
     // The dungeon's script (floor_events.cpp).
     enum FloorScript { kOnArrival = 2, kTrappedBox = 4 };
@@ -111,6 +112,7 @@ private:
     bool showsMiniMap = true;
     bool hasScript = false;
     int memberBefore = 0;      // an event
+    int fallenFrames = 0;      // since nobody can go on
     bool weaponBroke = false;  // its model still has to go
     int weaponBlock = 0;       // textures of the weapon in hand
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;

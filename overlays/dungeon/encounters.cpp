@@ -7,6 +7,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
 #include "battle/battle_models.h"
+#include "battle/hero_control.h"
 #include "battle/monster_record.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
@@ -18,6 +19,7 @@
 #include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "party/journey.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
 #include "script/system_notices.h"
@@ -194,8 +196,21 @@ void DungeonMode::FollowFallen() {
         DeadMes(fallen, kNoticeFrames);
         return;
     }
-    AllDeadMes(kNoticeFrames);
+    UserStatus->statusError[fallen] = 0;
+    UserStatus->statusHold = 1;
+    HeroFalls();
+    AllDeadMes(-1);
+    phase = kFallen;
+}
+
+// The last one lies there until the player has read it. Then the party is carried home, for half of its money.
+void DungeonMode::LieThere() {
+    static constexpr int kLeastFrames = 60, kAnyButton = 0xffff;
+    HeroAttacks();
+    if (++fallenFrames < kLeastFrames || !GamePad.Down(kAnyButton)) return;
+    const int before = UserStatus->money;
     UserStatus->SetDead();
+    Journey.lost = before - UserStatus->money;
     GoHome();
 }
 

@@ -175,7 +175,7 @@ void HeroWalk::StepCamera(bool free) {
     static constexpr float kLowest = 4;
     static constexpr float kHighest = 70;
     static constexpr float kEyes = 16;  // above his feet
-    static constexpr float kHighestGaze = 18, kGazeTurns = 0.05f;
+    static constexpr float kHighestGaze = 18, kGazeTurns = 0.05f, kLying = -9;
     if (free) {
         MainCamera.AddAngle(kTurn * -GamePad.GetRXf());
         const float height = MainCamera.GetHeight() + kRise * GamePad.GetRYf();
@@ -184,14 +184,14 @@ void HeroWalk::StepCamera(bool free) {
     }
     const Vector& hero = CharaMain.GetPosition();
     if (free && GamePad.GetRXf() == 0) DragAlong(BtActStatus.moveVector);
-    float above = 0;
+    float above = UserStatus->CheckLife() ? 0 : kLying;
     if (free && BtActStatus.lockTarget >= 0) {
         const Vector& target = MainMonstorUnit.slot[BtActStatus.lockTarget].lockonPos;
         LookPast(target);
-        above = target.y - hero.y - kEyes;
+        above = std::clamp(target.y - hero.y - kEyes, 0.0f, kHighestGaze);
     }
     // Whom he keeps in view may tower over him.
-    gaze += (std::clamp(above, 0.0f, kHighestGaze) - gaze) * kGazeTurns;
+    gaze += (above - gaze) * kGazeTurns;
     MainCamera.SetFollow(hero.x, hero.y + kEyes + gaze, hero.z);
     if (MainCamera.pos == eye) MainCamera.pos = farEye;
     MainCamera.Step(1);

@@ -145,6 +145,7 @@ static CRect<int> AtCentres(const CRect<int>& from) {
 static void CopyWavering(const CTexture& target, const CRect<int>& source, const CTexture& mask, float depth,
                          float phase) {
     constexpr int kStripRows = 2;
+    constexpr float kMostNearness = 1;  // closer to the eye it would tear what lies behind it
     constexpr int kLastTexel = (kFieldWidth - 1) * 16;
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
@@ -152,7 +153,7 @@ static void CopyWavering(const CTexture& target, const CRect<int>& source, const
     TextureWriter gs(target);
     gs.Add(kGsTEX0_1, frame);
     gs.Add(kGsPRIM, kCopy);
-    const float nearness = depth / 10000;
+    const float nearness = std::min(depth / 10000, kMostNearness);
     float strength = 0;
     for (int strip = 0; strip * kStripRows < source.h; strip++) {
         if (strip > 0 && strip % kWaves == 0) strength = 1.3f * rnd();

@@ -176,7 +176,7 @@ void StepAction() {
         case kLies:
             if (BtActStatus.motionRequest == kThrownDown && IsMotionOver(kThrownDown))
                 BtActStatus.motionRequest = kLying;
-            if (control.timer < kDownTime) break;
+            if (control.timer < kDownTime || !UserStatus->CheckLife()) break;
             Begin(kGetsUp, kGettingUp);
             break;
         case kGetsUp:
@@ -197,6 +197,18 @@ void ClearHeroControl() {
 
 int IsHeroBusy() {
     return control.action != kNone || control.guards || BtActStatus.attacking || StatusErrCheck(kErrorStone);
+}
+
+// Whatever he does ends.
+static void LetGo() {
+    BreakAttack();
+    mainItemModel.AllReleasItem();
+    control.guards = false;
+}
+
+void HeroFalls() {
+    LetGo();
+    Begin(kLies, kThrownDown);
 }
 
 void HeroControlStep() {
@@ -282,18 +294,16 @@ void HeroDamageStep() {
     SndSePlay(kHurtSound, -1, 0);
     GamePad.SetVibration(1, 128, 10);
     CatchAilments(hit.attr);
-    BreakAttack();
-    mainItemModel.AllReleasItem();
-    control.guards = false;
     control.unhurtable = kUnhurtable;
     if (hit.reaction == kPushes) {
-        Begin(kLies, kThrownDown);
+        HeroFalls();
         const bool ownWay = hit.direction.x != 1 || hit.direction.z != 0;
         const Vector& push = ownWay ? hit.direction : away;
         CharaMain.SetRotation(0, std::atan2(-push.x, -push.z), 0);
         BtActStatus.driveSpeed = -1.2f;
         BtActStatus.driveChange = 0.04f;
     } else {
+        LetGo();
         Begin(kSuffers, kStruck);
     }
 }

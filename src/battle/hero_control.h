@@ -15,3 +15,5 @@ void HeroControlStep();
 void HeroDamageStep();
 // 1: he does something that keeps him on the spot.
 int IsHeroBusy();
+// He lies down, and only gets up if he has life left.
+void HeroFalls();

@@ -12,6 +12,7 @@ struct JOURNEY {
     int oldMap = kMapNone;   // where we came from
     int nextMap = kMapNone;  // where somebody wants to go; negative: nowhere
     int event = -1;          // what happens on arrival; negative: nothing. The town sets it back
+    int lost = -1;           // money that stayed below when the party was carried home, until the town has said so
     int dungeon = 0;         // the number of the dungeon we are in, or were in last
 };
 extern JOURNEY Journey;

@@ -61,6 +61,7 @@ void EdSystemMesDraw();
 // Which button does what. They are asked for each frame.
 void EdEditMainHelpMes(int walk);
 void EdWalkToEditMes(int wait);
+void EdCarriedHomeMes(int lostMoney);
 void EdEditBuildHelpMes(int kind);
 void EdEditMoveHelpMes();
 void EdEditRefusalMes(const PlaceCheck& check);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "actors/npc.h"
 #include "core/development.h"
@@ -417,12 +418,23 @@ static int EndFrame() {
 
 // --- A frame
 
+// Who was carried home is told what it cost, others how one builds.
+static void GreetArrival() {
+    static constexpr int kMoment = 60;
+    if (TownMode.GameMode != kTownWalking || TownMode.loop_counter < kMoment) return;
+    if (Journey.lost >= 0) {
+        EdCarriedHomeMes(std::exchange(Journey.lost, -1));
+    } else if (CanBuildHere() && TownMode.loop_counter == kMoment) {
+        EdWalkToEditMes(0);
+    }
+}
+
 static void StartFrame() {
     LockKeys();
     EdEventInfo.now_time = TownMode.NowTime;
     TownWorld.pEditGround->focusSlot = -1;
     TownWorld.EditMes1.baseRevealSpeed = Config(kMessageSpeed) ? 0.6f : 0.3f;
-    if (CanBuildHere() && TownMode.GameMode == kTownWalking && TownMode.loop_counter == 60) EdWalkToEditMes(0);
+    GreetArrival();
     SetProjection();
 }
 

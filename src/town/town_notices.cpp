@@ -27,6 +27,8 @@ enum TownMessage {
     kHelpFishing = 200,
     kHelpFishingBait = 201,
     kBaitLost = 210,
+    kCarriedHome = 220,
+    kCarriedHomeForMoney = 221,
     kHookEmpty = 211,
 };
 
@@ -133,6 +135,12 @@ void EdEditMainHelpMes(int walk) {
 void EdWalkToEditMes(int wait) {
     EdSetHelpMes(kHelpWalking, 120, {{40, 380}, -1, 0, 0});
     notice.delay = wait;
+}
+
+void EdCarriedHomeMes(int lostMoney) {
+    static constexpr int kFrames = 300;
+    TownWorld.EditSystemMes.value = lostMoney;
+    EdSetHelpMes(lostMoney > 0 ? kCarriedHomeForMoney : kCarriedHome, kFrames, {{40, 380}, -1, 0, 0});
 }
 
 void EdEditBuildHelpMes(int kind) {

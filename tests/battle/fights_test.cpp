@@ -11,6 +11,7 @@
 #include "monster/monster_unit.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
+#include "platform/gs.h"
 #include "support/dungeon_run.h"
 #include "support/picture_strip.h"
 
@@ -54,6 +55,37 @@ TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
     }
     pictures.Save("fight_pell");
     EXPECT_LT(fight.monster.life, life);
+}
+
+// Low ones, too, and however fast he strikes.
+TEST(Fights, CutsHitWhoeverTouchesTheHero) {
+    static constexpr int kPail = 1, kKettle = 7, kHatbox = 30;
+    Fight fight;
+    GsWatch(false);  // that would take three times as long
+    const Vector place = CharaMain.GetPosition();
+    const float heading = CharaMain.GetRotation().y;
+    for (const int row : {kPail, kKettle, kHatbox}) {
+        ClearMonsters();
+        MonstorModelBuffer.Clear();
+        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1);
+        const float near = MainMonstorUnit.kindData[0].radius + CharaMain.bodyRadius + 1;
+        for (const int rhythm : {60, 30, 24, 12, 6}) {
+            MainMonstorUnit.CleanViewMonstor(0);
+            fight.Frames(60);
+            CharaMain.SetPosition(place);
+            CharaMain.SetRotation(0, heading, 0);
+            SetupViewMonstor(0, {place.x + near * std::sin(heading), 0, place.z + near * std::cos(heading), 1}, -1);
+            fight.monster.appear = MONSTOR_STATUS::kPresent;
+            fight.monster.stopTimer = 300;  // it holds still
+            fight.Frames(2);
+            const int life = fight.monster.life;
+            for (int frame = 0; frame < 66; frame += rhythm) {
+                fight.Press(kPadCross);
+                fight.Frames(rhythm - 2);
+            }
+            EXPECT_LT(fight.monster.life, life) << "row " << row << ", a press in " << rhythm << " frames";
+        }
+    }
 }
 
 TEST(Fights, WhoKeepsAMonsterInViewGoesRoundIt) {

@@ -95,8 +95,8 @@ static Play VisitCellars() {
         if (mode == kModeDungeon) co_await Collect(CFloor::kEvents);
     }
     // Of thirst, at last.
-    for (int i = 0; i < 1000 && mode == kModeDungeon; i++) co_await Wait(60);
-    if (mode == kModeDungeon) GiveUp("nobody falls");
+    co_await PressUntil(
+        kPadCircle, [] { return mode != kModeDungeon; }, "somebody who falls", 60000);
     LookAway(false);
     co_await PressUntil(kPadCross, WalksInTown, "the town again");
     co_await Wait(60);

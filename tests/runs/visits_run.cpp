@@ -69,7 +69,9 @@ static Play VisitFiveTimes() {
     co_await GoDownAndAbout();
     party.life[0] = 1;
     party.water[0] = 0;
-    co_await Until([] { return mode != kModeDungeon; }, "the end of somebody who thirsts");
+    co_await Until([&party] { return party.life[0] <= 0; }, "the end of somebody who thirsts");
+    co_await Wait(300);
+    EXPECT_EQ(mode, kModeDungeon) << "the last words stay until a key is pressed";
     co_await ComeHome("carried");
     EXPECT_EQ(party.life[0], party.maxLife[0]);
 
