@@ -15,7 +15,7 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
-#include "party/item_tables.h"
+#include "party/item_use.h"
 #include "party/party_status.h"
 #include "sound/effects.h"
 
@@ -167,45 +167,22 @@ void DrawItemIcon(int item, const Vector& pos, float size) {
 // --- what items at hand are for
 
 int CheckStatusType(const CActiveItemPack& active) {
-    const int item = Within(active.selected - 1, ITEM_PACK::kActive) ? active.item[active.selected - 1] : -1;
-    const ITEM_LIST* data = GetItemData(item);
-    if (!data) return kNoPurpose;
-    switch (item) {
-        case Item::Bread:
-        case Item::HalfAGoose:
-        case Item::WashSoap:
-        case Item::QuinceBalm:
-        case Item::HillCheese:
-        case Item::SaltSausage: return kToEat;
-        case Item::WellWater:
-        case Item::MintWater:
-        case Item::SnowWater:
-        case Item::HotCider:
-        case Item::SorrelTea: return kToDrink;
-        case Item::SwiftFeather: return kToWear;
-        default: return data->uses & kThrown ? kToThrow : kNoPurpose;
-    }
+    const ITEM_LIST* data =
+        Within(active.selected - 1, ITEM_PACK::kActive) ? GetItemData(active.item[active.selected - 1]) : nullptr;
+    return data ? static_cast<int>(data->purpose) : 0;
 }
 
 int checkItemUsed(int slot) {
     const CUserStatus& party = *UserStatus;
     const int member = party.member;
     if (!Within(slot, ITEM_PACK::kActive) || !Within(member, kMembers)) return 0;
-    const int item = party.pack.active[slot];
-    switch (item) {
-        case -1: return 0;
-        case Item::SaltSausage:
-        case Item::HillCheese:
-        case Item::HalfAGoose:
-        case Item::Bread: return party.life[member] < party.maxLife[member];
-        case Item::QuinceBalm: return StatusErrCheck(kErrorStone | kErrorPoison | kErrorCurse | kErrorGlue);
-        case Item::WashSoap: return StatusErrCheck(kErrorGlue);
-        case Item::SorrelTea: return StatusErrCheck(kErrorPoison);
-        case Item::WellWater:
-        case Item::MintWater:
-        case Item::SnowWater: return party.maxWater[member] > party.water[member] + 0.2f;
-        default: return 1;
-    }
+    if (party.pack.active[slot] == -1) return 0;
+    const ITEM_LIST* data = GetItemData(party.pack.active[slot]);
+    if (!data || (data->purpose != kToEat && data->purpose != kToDrink)) return 1;
+    if (data->effects & kRestoresLife) return party.life[member] < party.maxLife[member];
+    if (data->effects & kRestoresWater) return party.maxWater[member] > party.water[member] + 0.2f;
+    const uint32_t cures = ErrorsCuredBy(*data);
+    return !cures || StatusErrCheck(static_cast<int>(cures));
 }
 
 void usedActiveItem(CUserStatus* status, int item) {
@@ -213,11 +190,6 @@ void usedActiveItem(CUserStatus* status, int item) {
     const int member = status->member;
     const ITEM_LIST* data = GetItemData(item);
     if (!data || !Within(member, kMembers)) return;
-    if (item == Item::SaltSausage) {
-        status->AddNowLife(member, 200, 100);
-        status->AddDrink(member, -20, 5);
-        return;
-    }
     if (data->uses & kEaten) {
         const int16_t* value = data->value;
         if (data->effects & kRestoresLife) status->AddNowLife(member, *value++, 100);

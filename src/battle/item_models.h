@@ -52,7 +52,6 @@ extern CMainItemModel mainItemModel;
 void DrawItemIcon(int item, const Vector& pos, float size);
 
 // What the selected item at hand is for.
-enum ItemPurpose { kNoPurpose = 0, kToThrow = 1, kToDrink = 2, kToWear = 3, kToEat = 4 };
 int CheckStatusType(const CActiveItemPack& active);
 // 1: the item in active slot 0 to 2 would do something now.
 int checkItemUsed(int slot);

@@ -4,41 +4,41 @@
 
 using enum Item::Number;
 
-// Class, uses, effects, values, and how it lies at hand.
+// Class, uses, effects, values, how it lies at hand, and what it is for there.
 static constexpr struct {
     int16_t item;
     ITEM_LIST data;
 } kItems[] = {
     // Food and drink.
-    {WellWater, {kFood, kEaten, kRestoresWater, {30}, kStacks}},
-    {MintWater, {kFood, kEaten, kRestoresWater, {50}, kStacks}},
-    {SnowWater, {kFood, kEaten, kRestoresWater, {100}, kStacks}},
-    {Bread, {kFood, kEaten, kRestoresLife, {30}, kStacks}},
-    {HalfAGoose, {kFood, kEaten, kRestoresLife, {100}, kStacks}},
-    {HillCheese, {kFood, kEaten, kRestoresLife, {50}, kStacks}},
-    {SaltSausage, {kFood, kEaten, kRestoresLife, {200}, kStacks}},
+    {WellWater, {kFood, kEaten, kRestoresWater, {30}, kStacks, kToDrink}},
+    {MintWater, {kFood, kEaten, kRestoresWater, {50}, kStacks, kToDrink}},
+    {SnowWater, {kFood, kEaten, kRestoresWater, {100}, kStacks, kToDrink}},
+    {Bread, {kFood, kEaten, kRestoresLife, {30}, kStacks, kToEat}},
+    {HalfAGoose, {kFood, kEaten, kRestoresLife, {100}, kStacks, kToEat}},
+    {HillCheese, {kFood, kEaten, kRestoresLife, {50}, kStacks, kToEat}},
+    {SaltSausage, {kFood, kEaten, kRestoresLife | kRestoresWater, {200, -20}, kStacks, kToEat}},
     {DewPowder, {kFood, kEaten, kRestoresWater, {80}, kNotAtHand}},
     // Cures, charms, and what is thrown.
     {ChalkCharm, {kCures, kCarried, 0, {3}, kSingle}},
     {NameCharm, {kCures, kCarried, 0, {3}, kSingle}},
     {SoapCharm, {kCures, kCarried, 0, {3}, kSingle}},
     {SorrelCharm, {kCures, kCarried, 0, {3}, kSingle}},
-    {HotCider, {kCures, kUsed, kStrengthens, {}, kStacks}},
-    {SorrelTea, {kCures, kUsed, kCuresPoison, {}, kStacks}},
-    {BottledLight, {kCures, kUsed | kThrown, kCuresCurse, {}, kStacks}},
-    {WashSoap, {kCures, kUsed, kCuresGlue, {}, kStacks}},
-    {QuinceBalm, {kCures, kUsed, kCuresAll, {}, kStacks}},
-    {JarOfPowder, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {Pebble, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {JarOfEmbers, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {JarOfFrost, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {JarOfThunder, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {JarOfGale, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {JarOfDawn, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {SleepyPlum, {kCures, kUsed | kThrown, kCausesStone, {}, kStacks}},
-    {GluePear, {kCures, kUsed | kThrown, kCausesGlue, {}, kStacks}},
-    {CrackQuince, {kCures, kUsed | kThrown, 0, {}, kStacks}},
-    {BitterMedlar, {kCures, kUsed | kThrown, kCausesPoison, {}, kStacks}},
+    {HotCider, {kCures, kUsed, kStrengthens, {}, kStacks, kToDrink}},
+    {SorrelTea, {kCures, kUsed, kCuresPoison, {}, kStacks, kToDrink}},
+    {BottledLight, {kCures, kUsed | kThrown, kCuresCurse, {}, kStacks, kToThrow}},
+    {WashSoap, {kCures, kUsed, kCuresGlue, {}, kStacks, kToEat}},
+    {QuinceBalm, {kCures, kUsed, kCuresAll, {}, kStacks, kToEat}},
+    {JarOfPowder, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {Pebble, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {JarOfEmbers, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {JarOfFrost, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {JarOfThunder, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {JarOfGale, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {JarOfDawn, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {SleepyPlum, {kCures, kUsed | kThrown, kCausesStone, {}, kStacks, kToThrow}},
+    {GluePear, {kCures, kUsed | kThrown, kCausesGlue, {}, kStacks, kToThrow}},
+    {CrackQuince, {kCures, kUsed | kThrown, 0, {}, kStacks, kToThrow}},
+    {BitterMedlar, {kCures, kUsed | kThrown, kCausesPoison, {}, kStacks, kToThrow}},
     {ThawSalt, {kCures, kUsed, kCuresStone, {}, kNotAtHand}},
     {SmellingSalts, {kCures, kUsed, 0, {}, kNotAtHand}},
     // Tools, and what lasts.
@@ -55,7 +55,7 @@ static constexpr struct {
     {GardenersPear, {kTools, kUsed, kForGood, {10}, kNotAtHand}},
     {WideFlask, {kTools, kUsed, kForGood, {10}, kNotAtHand}},
     {SpareRivet, {kTools, kUsed, 0, {}, kStacks}},
-    {SwiftFeather, {kTools, kUsed, 0, {}, kStacks}},
+    {SwiftFeather, {kTools, kUsed, 0, {}, kStacks, kToWear}},
     // What is kept in the bag: bait, valuables, things for mirrors, things that melt.
     {SilverThimble, {kKeeps, kCarried, 0, {}, kNotAtHand}},
     {CarrotEnd, {kKeeps, kCarried, 0, {}, kNotAtHand}},

@@ -56,6 +56,9 @@ enum ItemEffect : uint32_t {
 // How an item may lie at hand in the dungeon.
 enum ActiveKind : int8_t { kStacks, kSingle, kNotAtHand };
 
+// What happens to one at hand when its button is pressed there.
+enum ItemPurpose : int8_t { kNoPurpose, kToThrow, kToDrink, kToWear, kToEat };
+
 struct ITEM_LIST {
     int16_t itemClass;
     uint16_t uses;
@@ -63,6 +66,7 @@ struct ITEM_LIST {
     // Effects take their values in order. The first is also what a new item starts with: a count or a time.
     int16_t value[2];
     int8_t activeKind;
+    int8_t purpose;
 };
 const ITEM_LIST* GetItemData(int item);
 

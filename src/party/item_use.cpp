@@ -16,6 +16,18 @@ static bool useHarmed = false;
 int GetMenuItemUseVolume() { return useVolume; }
 int MenuItemUseHarmed() { return useHarmed ? 1 : 0; }
 
+uint32_t ErrorsCuredBy(const ITEM_LIST& data) {
+    static constexpr struct {
+        uint32_t effect, error;
+    } kCures[] = {
+        {kCuresStone, kErrorStone}, {kCuresPoison, kErrorPoison}, {kCuresCurse, kErrorCurse}, {kCuresGlue, kErrorGlue}};
+    uint32_t errors = 0;
+    for (const auto& cure : kCures) {
+        if (data.effects & cure.effect) errors |= cure.error;
+    }
+    return errors;
+}
+
 namespace {
 
 constexpr int kHarmTime = 300, kStrengthTime = 1800;  // frames
@@ -28,7 +40,6 @@ struct Use {
     // As they were before.
     int life, maxLife;
     uint32_t errors;
-    const int16_t* nextValue;
 
     Use(CUserStatus& status, int itemNumber, int member, const ITEM_LIST& itemData)
         : party(status),
@@ -37,8 +48,7 @@ struct Use {
           data(itemData),
           life(status.life[member]),
           maxLife(status.maxLife[member]),
-          errors(status.statusError[member]),
-          nextValue(itemData.value) {}
+          errors(status.statusError[member]) {}
 
     bool IsDown() const { return life <= 0 || (errors & kErrorDown) != 0; }
     bool Does(uint32_t effect) const { return (data.effects & effect) != 0; }
@@ -51,23 +61,17 @@ struct Use {
 };
 
 bool Use::Eat() {
-    const bool hungry = life > 0 && life < maxLife;
-    if (item == Item::SaltSausage) {
-        if (!hungry) return false;
-        party.SetNextLife(who, life + data.value[0], 5);
-        party.AddDrink(who, -20, 1);
-        return true;
+    const bool feeds = Does(kRestoresLife) && life > 0 && life < maxLife;
+    if (feeds) party.SetNextLife(who, life + data.value[0], 5);
+    if (!Does(kRestoresWater)) return feeds;
+    const int water = data.value[Does(kRestoresLife) ? 1 : 0];
+    if (water < 0) {  // what is salty is eaten by the hungry alone
+        if (feeds) party.AddDrink(who, water, 1);
+        return feeds;
     }
-    bool used = false;
-    if (Does(kRestoresLife) && hungry) {
-        party.SetNextLife(who, life + *nextValue++, 5);
-        used = true;
-    }
-    if (Does(kRestoresWater) && static_cast<float>(2 + ToInt(party.water[who])) < party.maxWater[who]) {
-        party.AddDrink(who, *nextValue, 0);
-        used = true;
-    }
-    return used;
+    const bool drinks = static_cast<float>(2 + ToInt(party.water[who])) < party.maxWater[who];
+    if (drinks) party.AddDrink(who, water, 0);
+    return feeds || drinks;
 }
 
 bool Use::EatFromHome() {
@@ -103,10 +107,6 @@ bool Use::RaiseForGood() {
 }
 
 bool Use::Cure() {
-    static constexpr struct {
-        uint32_t effect, error;
-    } kCures[] = {
-        {kCuresStone, kErrorStone}, {kCuresPoison, kErrorPoison}, {kCuresCurse, kErrorCurse}, {kCuresGlue, kErrorGlue}};
     uint32_t& now = party.statusError[who];
     if (IsDown()) {
         if (item != Item::SmellingSalts) return false;
@@ -114,9 +114,7 @@ bool Use::Cure() {
         party.SetNextLife(who, maxLife / 2, 0);
         return true;
     }
-    for (const auto& cure : kCures) {
-        if (Does(cure.effect)) now &= ~cure.error;
-    }
+    now &= ~ErrorsCuredBy(data);
     const bool cured = now != errors;
     if (!InDungeon() || !Does(kStrengthens) || (errors & kErrorStone)) return cured;
     now |= kErrorStrong;

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "party/item_tables.h"
 #include "party/party_status.h"
 
 enum UseMode { kUseOnMember = 1, kUseOnWeapon = 2, kUseOnWeaponInItsMenu = 4 };
@@ -9,6 +10,8 @@ enum UseResult { kNotUsable, kItemUsed, kWeaponMended };
 
 // The caller takes the item away when it was used. The weapon, if any, belongs to the member.
 UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon);
+// The ailments that it takes away, as bits of a member's statusError.
+uint32_t ErrorsCuredBy(const ITEM_LIST& data);
 // What an item can be used on: a member, as it is here in town or below, or a weapon.
 bool IsForMembers(int item);
 bool IsForWeapons(int item);
