@@ -12,8 +12,10 @@
 #include "runs/menu_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
+#include "town/ground/edit_ground.h"
 #include "town/town_menus.h"
 #include "town/town_mode.h"
+#include "town/town_world.h"
 
 namespace {
 
@@ -21,6 +23,30 @@ enum Map { kRorezo = 4, kBridge = 37, kRoadsEnd = 40 };
 enum Scene { kArrival = 1410, kVarnholtNamed = 1412, kFarewell = 1416, kWishesMet = 1531 };
 enum Story { kVarnholtFound = 991, kGreatOneBeaten = 904 };
 enum Member { kVarnholt = 5 };
+
+constexpr int kHall = 7;  // a kind of part
+constexpr float kFootX = -76, kWindowX = -1470;
+
+// Along the bridge, or to where it begins, until another place does.
+Play GoOnTo(int map, float x) {
+    constexpr float kMiddle = 216, kNear = 50;
+    co_await WalkTo(x + (x < TownWorld.MainChara.GetPosition().x ? kNear : -kNear), kMiddle);
+    for (int i = 0; MapNo != map; i++) {
+        if (i == 900) GiveUp("the bridge leads nowhere");
+        PadInput input = WalksInTown() ? TowardInTown(x, kMiddle) : PadInput{};
+        if (i % 60 < 4) input.buttons = kPadCross;
+        co_await NextFrame{input};
+    }
+    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "a place");
+    co_await Wait(60);
+}
+
+Play Look(std::string name) {
+    LookAway(false);
+    co_await Wait(20);
+    Show(name);
+    LookAway(true);
+}
 
 Play TellTheStory() {
     co_await BeginNewGame();
@@ -31,6 +57,10 @@ Play TellTheStory() {
     co_await TravelTo(kRorezo);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
+
+    co_await EnterHouse("i05h00");
+    co_await Look("drawer");
+    co_await LeaveHouse();
 
     constexpr int kRestFloor = 7;
     co_await WalkTo(540, 380);
@@ -46,21 +76,16 @@ Play TellTheStory() {
     co_await Watch("bridge");
 
     SaveData->SetGameFlag(kGreatOneBeaten, 1);
-    co_await WalkTo(0, 216);
-    for (int i = 0; MapNo != kBridge; i++) {
-        if (i == 600) GiveUp("the bridge leads nowhere");
-        co_await NextFrame{WalksInTown() ? TowardInTown(-76, 216) : PadInput{}};
-    }
-    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "the bridge");
+    co_await GoOnTo(kBridge, kFootX);
     co_await Watch("farewell");
     EXPECT_TRUE(IsTold(kFarewell));
     EXPECT_TRUE(SaveData->VisitMap(kRoadsEnd, 0));
-    for (int i = 0; MapNo != kRoadsEnd; i++) {
-        if (i == 1200) GiveUp("the window stays shut");
-        PadInput input = WalksInTown() ? TowardInTown(-1470, 216) : PadInput{};
-        if (i % 60 < 4) input.buttons = kPadCross;
-        co_await NextFrame{input};
-    }
+
+    co_await GoOnTo(kRorezo, 20);
+    EXPECT_TRUE(TownWorld.pEditGround->GetPartsObject(kHall) == nullptr) << "the table is to be empty";
+    co_await Look("table");
+    co_await GoOnTo(kBridge, kFootX);
+    co_await GoOnTo(kRoadsEnd, kWindowX);
 }
 
 }  // namespace
