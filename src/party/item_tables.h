@@ -66,7 +66,7 @@ struct ITEM_LIST {
     // Effects take their values in order. The first is also what a new item starts with: a count or a time.
     int16_t value[2];
     int8_t activeKind;
-    int8_t purpose;
+    int8_t purpose = kNoPurpose;
 };
 const ITEM_LIST* GetItemData(int item);
 
