@@ -99,9 +99,8 @@ void EnterState(int state) {
 // Whoever keeps a monster in view strikes at it.
 static void FaceTarget() {
     if (!Within(BtActStatus.lockTarget, kMonsters)) return;
-    const Vector& hero = CharaMain.GetPosition();
-    const Vector& target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
-    CharaMain.SetRotation(0, std::atan2(target.x - hero.x, target.z - hero.z), 0);
+    const Vector& target = MainMonstorUnit.slot[BtActStatus.lockTarget].lockonPos;
+    CharaMain.SetRotation(0, LevelHeading(CharaMain.GetPosition(), target), 0);
 }
 
 void StartAttack(int state) {

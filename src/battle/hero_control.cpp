@@ -94,9 +94,8 @@ void KeepInView() {
 void TurnToTarget() {
     static constexpr float kTurn = 0.15f;
     if (BtActStatus.lockTarget < 0) return;
-    const Vector& hero = CharaMain.GetPosition();
-    const Vector& target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
-    const float heading = std::atan2(target.x - hero.x, target.z - hero.z);
+    const Vector& target = MainMonstorUnit.slot[BtActStatus.lockTarget].lockonPos;
+    const float heading = LevelHeading(CharaMain.GetPosition(), target);
     CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, kTurn, kBySteps), 0);
 }
 

@@ -157,6 +157,22 @@ TEST_P(GreatOnes, StrikeAndCanBeBeaten) {
     EXPECT_EQ(unit.eventRequest, event);
 }
 
+// A list's `heroes` is nothing without a script that cares.
+TEST(Monsters, MindHeroesAsTheirListsSay) {
+    DungeonRun run;
+    for (const int row : {9, 76, 166}) {
+        ClearMonsters();
+        MonstorModelBuffer.Clear();
+        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1);
+        ASSERT_EQ(SetupViewMonstor(0, CharaMain.GetPosition(), -1), 1);
+        const MONSTOR_BODY_COL& body = unit.bodyCol[0];
+        ASSERT_TRUE(body.used[0]);
+        for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+            EXPECT_TRUE(!body.used[i] || std::ranges::equal(body.charaRate[i], unit.kindData[0].charaRate)) << row;
+        }
+    }
+}
+
 // A vine, which never walks by itself, in the middle of a room; the hero stands far off.
 struct OnItsOwn {
     OnItsOwn() {
