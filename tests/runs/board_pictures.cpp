@@ -66,7 +66,10 @@ TEST(Boards, DISABLED_PicturesOfPieces) {
         for (int kind = 0; kind < TOWN_WORLD::kObjParts; kind++) {
             const CMapParts& part = TownWorld.ObjParts[kind];
             if (!part.frames[0]) continue;
-            if (CFrame* glow = part.frames[0]->SearchFrame("shine__CAPPFZ")) glow->attr.drawState = kFrameNoChildren;
+            // Neither light on the ground nor water that waits below it.
+            for (const char* name : {"shine__CAPPFZ", "spring"}) {
+                if (CFrame* frame = part.frames[0]->SearchFrame(name)) frame->attr.drawState = kFrameNoChildren;
+            }
             // From the front and above, as near as the whole part still shows.
             const Vector &low = part.box.min, &high = part.box.max;
             const float x = high.x - low.x, y = high.y - low.y, z = high.z - low.z;
