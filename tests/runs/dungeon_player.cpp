@@ -174,6 +174,16 @@ Play Fight() {
     }
 }
 
+Play FightOne(int slot) {
+    const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+    const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
+    const float reach = kArm + MainMonstorUnit.kindData[monster.kind].radius;
+    for (int frame = 0; WalksOnFloor() && monster.life > 0; frame++) {
+        const bool strikes = DistanceTo(at) <= reach && frame % PlayerHabits.rhythm < 2;
+        co_await NextFrame{Toward(at, strikes ? kPadCross : 0)};
+    }
+}
+
 // Out of the bag, by the menu.
 static Play TakeAtHand(int item) {
     co_await Press(kPadTriangle);

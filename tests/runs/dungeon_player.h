@@ -29,6 +29,8 @@ Play WalkOnFloor(const Vector& goal, float near = 16);
 Play SeeItThrough();
 // Everything that is awake and near, until nothing is.
 Play Fight();
+// One of them alone, whoever else is about, until it falls or he does.
+Play FightOne(int slot);
 // At the floor's pump, if he is thirsty and there is one.
 Play Drink();
 // Neither well nor watered enough to go on.

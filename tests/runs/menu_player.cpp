@@ -58,6 +58,10 @@ Play MendTool() {
 Play SaveGame() {
     co_await Press(kPadSelect | kPadStart);
     co_await Until([] { return mode == kModeDevMenu; }, "the development menu");
+    co_await KeepGame();
+}
+
+Play KeepGame() {
     co_await Wait(60);
     co_await Press(kPadStart);  // who comes from a game is to save it
     // The card, the book, the question, the answer; then out again.

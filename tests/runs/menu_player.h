@@ -18,5 +18,6 @@ Play MendTool();
 
 // By the development menu, to which Select and Start lead. Onto the run's own card.
 Play SaveGame();
+Play KeepGame();  // who is in the development menu already
 // From there through the title, whose Continue loads what was saved last.
 Play ContinueGame();

@@ -1,5 +1,5 @@
-// The end of the road: from the Last Street's board of floors to the town in which the story ends. Who gets there has
-// been playing for days: what they bring is given, and the great ones fall at once. All scenes come by themselves.
+// The end of the road: the last fights, the town in which the story ends, and the Garden behind it. Who gets there has
+// been playing for days: what they bring is given. All scenes come by themselves.
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,9 @@
 #include "game/mode_machine_local.h"
 #include "menu/menu_rules.h"
 #include "monster/monster_frame.h"
+#include "party/item_numbers.h"
 #include "party/journey.h"
+#include "party/possessions.h"
 #include "party/save_data.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
@@ -19,23 +21,26 @@
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
 #include "screens/towns/town_pieces_local.h"
+#include "town/town_menus.h"
 
 namespace {
 
-enum Map { kBrellin = 0, kRoadsEnd = 40 };
+enum Map { kBrellin = 0, kRoadsEnd = 40, kGarden = 60 };
 constexpr int kLastStreet = 5, kFloors = 25, kFirstStory = 230, kStories = 12;
 
 // A scene below with its pictures, read without hurry.
 Play See(std::string name, Condition over = WalksOnFloor) {
-    constexpr int kRead = 70, kWritten = 68;
-    LookAway(false);
+    constexpr int kRead = 70, kWritten = 68, kFields = 8;  // until a picture is whole
     for (int frame = 1; !over(); frame++) {
         if (frame == 18000) GiveUp("the scene doesn't end: " + name);
+        LookAway(frame % kRead > kWritten || frame % kRead < kWritten - kFields);
         if (frame % kRead == kWritten) Show(name + std::to_string(frame / kRead));
         co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
     }
+    LookAway(false);
     co_await Wait(30);
     Show(name + "-over");
+    LookAway(true);
 }
 
 // From the development menu to the board of the Last Street.
@@ -66,24 +71,74 @@ Play Win(int event) {
     co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 120);
 }
 
+// Somebody who has come all the way: six, who hit as hard as one does there.
+void Prepare() {
+    constexpr int kLife = 600;
+    constexpr float kWater = 100;
+    CDngStatusData& party = *SaveData->GetDngStatus();
+    party.partySize = kMembers;
+    for (int who = 0; who < kMembers; who++) {
+        party.life[who] = party.maxLife[who] = kLife;
+        party.water[who] = party.maxWater[who] = kWater;
+        if (who > 0) EquipDefaultWeapon(who);
+    }
+    party.GetItem(Item::LastMowing, 0);
+    party.equipped[0] = 1;
+    for (int i = 0; i < 9; i++) party.GetItem(Item::HalfAGoose, 0);
+    party.pack.active[0] = Item::SpareRivet;
+    party.pack.activeCount[0] = 9;
+}
+
+// Who can't be won against says so.
+Play Beat(int slot, std::string name) {
+    co_await FightOne(slot);
+    if (!UserStatus->CheckLife()) GiveUp("everybody falls: " + name);
+    Show(name);
+}
+
 Play FindTheEnd() {
+    constexpr int kMemoryCard = 7, kForms = 3;
+    co_await Wait(60);
+    Prepare();
+    co_await Press(kPadDown, kMemoryCard);
+    co_await Press(kPadRight);
+    co_await KeepGame();
     co_await GoToTheBoard();
     Show("board");
     co_await EnterFloor(kFloors);
     co_await See("toll-house");
-    co_await Win(7);
+    for (int form = 0; form < kForms; form++) co_await Beat(form, "form" + std::to_string(form));
+    co_await Until([] { return Session.BtEventMode != 0; }, "what the Toll House leaves", 900);
     co_await See("not-yet");
     for (int i = 0; i < kStories; i++) SaveData->SetGameFlag(kFirstStory + i, 1);
     co_await Win(7);
     co_await See("last-door");
-    co_await Wait(200);
-    Show("stranger");
-    co_await Win(8);
+    co_await Beat(0, "stranger");
+    co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
     SaveData->SetGameFlag(1010, 1);  // Brellin has been seen, and so has Road's End
     SaveData->SetGameFlag(5010, 1);
     co_await See("sits", [] { return MapNo == kRoadsEnd; });
     co_await See("end", [] { return MapNo == kBrellin; });
     co_await See("evening", [] { return mode == kModeSave; });
+
+    // That the story was told is kept, then the game. It goes on in Brellin, and the map shows the Garden.
+    for (int i = 0; i < 3; i++) {
+        co_await Wait(80);
+        Show("told" + std::to_string(i));
+        co_await Press(kPadCross);
+    }
+    co_await PressUntil(
+        kPadCircle, [] { return mode == kModeDevMenu; }, "the way out of the cards");
+    co_await KeepGame();
+    SaveData->Initialize();
+    co_await ContinueGame();
+    EXPECT_EQ(MapNo, kBrellin);
+    EXPECT_TRUE(SaveData->GetGameFlag(5016));
+    EXPECT_EQ(SaveData->GetConfigData()[kGameClear], 1);
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TravelTo(kGarden);
+    co_await Watch("garden");
+    Show("in-garden");
 }
 
 // All pages of her way, each read to its end. What lies on the floors is found at once, as developers do it.
@@ -108,11 +163,15 @@ Play ReadTheBoard() {
         co_await Press(kPadCross);
         co_await Until([] { return TownPieces.phase == TOWN_PIECES::kStory; }, "a story", 300);
         for (int text = 0; TownPieces.phase == TOWN_PIECES::kStory; text++) {
-            co_await Wait(150);
+            co_await Wait(60);
+            LookAway(false);
+            co_await Wait(10);
             if (TownPieces.phase != TOWN_PIECES::kStory) break;
             Show("page" + std::to_string(page) + "-" + std::to_string(text));
+            LookAway(true);
             co_await Press(kPadCross);
         }
+        LookAway(true);
         co_await Until([] { return TownPieces.phase == TOWN_PIECES::kRuns; }, "the board behind a story", 300);
         EXPECT_TRUE(SaveData->GetGameFlag(kFirstStory + page)) << page;
         co_await Press(kPadDown);
@@ -173,6 +232,21 @@ Play LookRoundAtRoadsEnd() {
 }
 
 }  // namespace
+
+class LanternRooms : public testing::TestWithParam<int> {};
+TEST_P(LanternRooms, RememberWhoGuardedTheirTown) {
+    const int floor = GetParam();
+    PlayGame("lantern" + std::to_string(floor), [floor]() -> Play {
+        co_await GoToTheBoard();
+        co_await EnterFloor(floor);
+        co_await See("memory");
+        co_await WalkOnFloor({480, 0, 400, 1});
+        LookAway(false);
+        co_await Wait(20);
+        Show("room");
+    });
+}
+INSTANTIATE_TEST_SUITE_P(Run, LanternRooms, testing::Range(19, 24));
 
 TEST(Run, RoadsEndPlace) { PlayGame("place", LookRoundAtRoadsEnd); }
 TEST(Run, TwelvePages) { PlayGame("pages", ReadTheBoard); }
