@@ -11,6 +11,7 @@
 #include "game/mode_machine_local.h"
 #include "menu/menu_rules.h"
 #include "monster/monster_frame.h"
+#include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
 #include "party/possessions.h"
@@ -26,7 +27,7 @@
 namespace {
 
 enum Map { kBrellin = 0, kRoadsEnd = 40, kGarden = 60 };
-constexpr int kLastStreet = 5, kFloors = 25, kFirstStory = 230, kStories = 12;
+constexpr int kLastStreet = 5, kMurkwell = 6, kFloors = 25, kFirstStory = 230, kStories = 12;
 
 // A scene below with its pictures, read without hurry.
 Play See(std::string name, Condition over = WalksOnFloor) {
@@ -43,23 +44,25 @@ Play See(std::string name, Condition over = WalksOnFloor) {
     LookAway(true);
 }
 
-// From the development menu to the board of the Last Street.
-Play GoToTheBoard() {
+// From the development menu to the board of a dungeon, all of whose floors are known.
+Play GoToTheBoard(int dungeon = kLastStreet) {
     constexpr int kDungeonLine = 4;
     co_await Wait(60);
     co_await Press(kPadDown, kDungeonLine);
     co_await Press(kPadCircle);
     co_await Wait(30);
-    co_await Press(kPadRight, kLastStreet);
-    SaveData->GetDngStatus()->deepestFloor[kLastStreet] = kFloors - 1;
+    co_await Press(kPadRight, dungeon);
+    SaveData->GetDngStatus()->deepestFloor[dungeon] = static_cast<int8_t>(GetDungeonRow(dungeon).floors - 1);
     co_await Press(kPadCircle);
     co_await Wait(120);
 }
 
 Play EnterFloor(int floor) {
-    co_await Press(kPadLeft, kFloors / 5);
-    co_await Press(kPadUp, 5);
-    co_await Press(kPadDown, floor - 1);
+    constexpr int kPage = 5, kPages = 20;
+    co_await Press(kPadLeft, kPages);
+    co_await Press(kPadUp, kPage);
+    co_await Press(kPadRight, (floor - 1) / kPage);
+    co_await Press(kPadDown, (floor - 1) % kPage);
     co_await Press(kPadCross);
     co_await Until([floor] { return mode == kModeDungeon && Session.BtEventMode; }, "a scene", 600);
 }
@@ -232,6 +235,22 @@ Play LookRoundAtRoadsEnd() {
 }
 
 }  // namespace
+
+// Half-way down and at the bottom. Whoever likes forgets the way there.
+Play SoundTheMurkwell(int floor) {
+    co_await GoToTheBoard(kMurkwell);
+    Show("board");
+    co_await EnterFloor(floor);
+    co_await See("meets");
+    EXPECT_EQ(UserStatus->floor, floor - 1);
+    co_await Win(7);
+    co_await See("has-won");
+}
+class Murkwell : public testing::TestWithParam<int> {};
+TEST_P(Murkwell, HasABottom) {
+    PlayGame("murkwell" + std::to_string(GetParam()), [] { return SoundTheMurkwell(GetParam()); });
+}
+INSTANTIATE_TEST_SUITE_P(Run, Murkwell, testing::Values(50, 100));
 
 class LanternRooms : public testing::TestWithParam<int> {};
 TEST_P(LanternRooms, RememberWhoGuardedTheirTown) {
