@@ -9,6 +9,7 @@
 #include "battle/battle_models.h"
 #include "battle/battle_music.h"
 #include "battle/heal_effect.h"
+#include "battle/hero_control.h"
 #include "battle/monster_record.h"
 #include "battle/weapon_wear.h"
 #include "core/archive.h"
@@ -327,6 +328,7 @@ void DungeonMode::RunDebugPage() {
 
 // When the screen is dark.
 void DungeonMode::Leave(Phase how) {
+    if (phase == kPlays) StopHero();  // who has fallen lies there
     phase = how;
     fade.FadeOutStart(4);
 }

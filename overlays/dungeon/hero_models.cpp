@@ -1,5 +1,6 @@
 #include "battle/battle_models.h"
 #include "battle/damage_numbers.h"
+#include "battle/hero_control.h"
 #include "battle/hero_shots.h"
 #include "battle/hero_status.h"
 #include "battle/shot_effect.h"
@@ -18,6 +19,7 @@ static constexpr int kTextureSteps = 32;
 static constinit CTexAnimeData heroTextureSteps[kTextureSteps];
 
 void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) {
+    StopHero();
     const Vector place = CharaMain.GetPosition();
     const Vector heading = CharaMain.GetRotation();
     for (CHitValue& value : HitValue) value.on = 0;  // some follow him

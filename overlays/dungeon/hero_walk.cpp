@@ -24,15 +24,11 @@ static std::span<const CCPoly> GatherPolys(const Vector& at, float radius, float
 }
 
 void HeroWalk::Place(const Vector& pos, float heading) {
-    BreakAttack();
+    StopHero();
     CharaMain.SetPosition(pos);
     CharaMain.SetRotation(0, heading, 0);
-    CharaMain.velocity = {};
-    CharaMain.motionNo = kStanding;
     CharaMain.motionFlags = kMotionRestart;
     CharaMain.ClothStep(-1);
-    landing = false;
-    BtActStatus.moveVector = {};
     MainCamera.FollowOn();
     MainCamera.SetAngleSoon(AngleLimit(heading + kPi));
     MainCamera.SetFollow(pos.x, pos.y, pos.z);
@@ -128,6 +124,7 @@ void HeroWalk::Step(bool free) {
     int motion = kStanding;
     float motionSpeed = -1;
     int flags = 0;
+    bool& landing = BtActStatus.landing;
     BtActStatus.inputStrength = 0;
     if (free) ReadStick();
     if (IsHeroBusy()) {

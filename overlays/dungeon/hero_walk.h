@@ -35,7 +35,6 @@ private:
     void DragAlong(const Vector& move);
     void KeepInSight();
 
-    bool landing = false;
     Vector eye{};     // where the camera was left,
     Vector farEye{};  // where it would be without walls,
     float part = 1;   // and the part of that way which it has gone back

@@ -30,9 +30,46 @@ struct BT_SHOT_EFFECT {
     int sound[kPhases] = {-1, -1, -1, -1};
 };
 
-// What the hero does. The loop plays `motionRequest`, moves the hero and keeps what is called the loop's; attacks write
-// the rest.
-struct BT_ACT_STATUS {
+// What the hero is doing: a blow, a throw, a meal, his guard, a fall, or nothing, as it stands here. Only what controls
+// him writes it (battle/hero_*.cpp, and his walk); others ask, or call StopHero() and its like in
+// battle/hero_control.h.
+struct HERO_ACTION {
+    enum Mode { kNothing, kThrows, kEats, kSuffers, kLies, kGetsUp };
+
+    int actionMode = kNothing;
+    int frames = 0;  // of it
+    int item = -1;   // in his hand
+    bool guards = false;
+    bool landing = false;  // after a fall
+
+    int motionRequest = 0;  // the motion that he is to be shown in; 0: as he walks
+    float driveSpeed = 0;   // forward, a frame
+    float driveChange = 0;
+
+    // Attacks.
+    int attacking = 0;
+    int attackState = 0;      // also the motion that it plays
+    int16_t actionState = 0;  // 10: member 5 fires, and can't be changed
+    int released = 0;         // the button has been up since the attack began
+    float chargeTime = 0;
+    int chargeLevel = 0;
+    int specialValue = 0;
+    int16_t normalMode = 1;  // 0 during charged moves
+    int specialMove = 0;     // nothing hurts him
+    Vector leapVelocity{};
+    int leaping = 0;
+    int comboMark = 0;
+    int comboWindow = 0;  // the running attack accepts a request for the next one
+    int comboNext = 0;    // it has been asked for
+    int16_t inCombo = 0;
+    float turnAngle = 0;
+    int pressMark = 0;
+    int16_t attackCooldown = 0;  // frames
+    int16_t wantsBlow = 0;       // the button has been pressed meanwhile
+};
+
+// The same, and what lasts when he does something else.
+struct BT_ACT_STATUS : HERO_ACTION {
     // The loop's.
     int active = 1;  // the player has the hero in hand; set again after events and a change of member
     float heightAboveFloor = 0;
@@ -41,54 +78,32 @@ struct BT_ACT_STATUS {
     float inputDirZ = 0;
     float inputStrength = 0;
     Vector moveVector{};  // of the last frame
+    Vector facing{0, 0, 1, 1};
     int healing = 0;      // stands in healing water or a heal zone
     int lockTarget = -1;  // monster slots
     int nextTarget = -1;
     int timers[3] = {};
-    int16_t actionState = 0;  // 10: member 5 fires, and can't be changed
-    int guardCounter = 0;     // frames for which monsters know that the hero has faced one
-    int16_t bombStun = 0;     // frames
-    int lastHitMember = -1;   // who struck a monster in this frame
-    int displayOffset = 0;    // of the status display
+    int guardCounter = 0;    // frames for which monsters know that the hero has faced one
+    int lastHitMember = -1;  // who struck a monster in this frame
+    int displayOffset = 0;   // of the status display
     int effectTimer = 0;
     int changeMarks[2] = {};  // 0 after a change of member
+    int shotWait = 0;         // frames since the last of the shots that follow each other while the button is held
 
     // What is drawn.
     int weaponDrawn = 1;
     int modelDrawn = 1;
     int inScene = 0;  // a pick-up scene runs
 
-    // Attacks.
-    int motionRequest = 0;
-    int attacking = 0;
-    int attackState = 0;  // also the motion that it plays
-    int released = 0;     // the button has been up since the attack began
-    float chargeTime = 0;
-    int specialValue = 0;
-    int actionMode = 0;
-    Vector leapVelocity{};
-    int leaping = 0;
-    int chargeLevel = 0;
-    int16_t normalMode = 1;  // 0 during charged moves
-    int specialMove = 0;
-    int comboMark = 0;
-    int comboWindow = 0;  // the running attack accepts a request for the next one
-    int comboNext = 0;    // it has been asked for
-    float turnAngle = 0;
-    int pressMark = 0;
-    Vector facing{0, 0, 1, 1};
-    float driveSpeed = 0;  // forward, a frame
-    float driveChange = 0;
-    float impactLevel = 0;  // the ground shakes
+    // The ground shakes.
+    float impactLevel = 0;
     float impactFactor = 0;
     int impactLength = 0;
-    int16_t inCombo = 0;
-    int16_t attackCooldown = 0;  // frames
-    int16_t wantsBlow = 0;       // the button has been pressed meanwhile
-    int shotWait = 0;            // frames since the last of the shots that follow each other while the button is held
 
     // How he fares.
-    int poisonWait = 0;  // frames since it hurt last
+    int16_t bombStun = 0;    // frames
+    int16_t unhurtable = 0;  // frames, after a blow
+    int poisonWait = 0;      // frames since it hurt last
     struct {
         float left = 0, frames = 1, strength = 0;
         Vector color{};

@@ -145,13 +145,6 @@ void EndChargedAttack() {
     BtActStatus.normalMode = 1;
 }
 
-void BreakAttack() {
-    if (!BtActStatus.attacking) return;
-    EndChargedAttack();
-    EndAttack();
-    BtActStatus.leaping = BtActStatus.comboWindow = BtActStatus.comboNext = 0;
-}
-
 void ChargeSignal() { setUnitAmbientAnime(15, 1, 0, 122, 208); }
 
 // --- whoever is in hand

@@ -11,8 +11,6 @@
 
 // Once a frame: the attack button, for whoever is in hand.
 void HeroAttackStep(bool mayAttack);
-// The attack ends at once: somebody was struck, or falls.
-void BreakAttack();
 
 // The attack button, pressed; and a frame of an attack.
 void PellKey_On();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
@@ -31,33 +32,24 @@ enum Motion {
     kStiff = 12,
     kOnGuard = 18
 };
-enum Action { kNone, kThrows, kEats, kSuffers, kLies, kGetsUp };
 enum Sound { kGuardSound = 109, kHurtSound = 404, kEatSound = 110, kThrowSound = 106 };
 
 constexpr int kUnhurtable = 60;  // frames after a blow
 
-struct HeroControl {
-    int action = kNone;
-    int timer = 0;       // frames of the action
-    int unhurtable = 0;  // frames left
-    bool guards = false;
-} control;
-
-void Begin(int action, int motion) {
-    control.action = BtActStatus.actionMode = action;
-    control.timer = 0;
-    BtActStatus.motionRequest = motion;
-    Session.driveNoInterpolate = 1;
+void Begin(HERO_ACTION::Mode mode, int motion) {
+    BtActStatus.actionMode = mode;
+    BtActStatus.frames = 0;
+    ShowHeroMotion(motion);
 }
 
 void EndAction() {
-    control.action = BtActStatus.actionMode = kNone;
+    BtActStatus.actionMode = HERO_ACTION::kNothing;
     BtActStatus.motionRequest = 0;
 }
 
 bool IsMotionOver(int motion) {
     return !CharaMain.GetMotionInfo(motion) ||
-           (control.timer > 1 && CharaMain.motionNo == motion && CharaMain.motionStatus == kMotionEnds);
+           (BtActStatus.frames > 1 && CharaMain.motionNo == motion && CharaMain.motionStatus == kMotionEnds);
 }
 
 // --- a monster in view
@@ -112,17 +104,17 @@ void SelectItem(int step) {
 void UseItem() {
     const int slot = activeItem.selected - 1;
     if (!Within(slot, ITEM_PACK::kActive) || UserStatus->pack.active[slot] < kFirstItem) return SelectItem(1);
-    activeItem.item[slot] = UserStatus->pack.active[slot];
+    BtActStatus.item = activeItem.item[slot] = UserStatus->pack.active[slot];
     switch (CheckStatusType(activeItem)) {
         case kToThrow:
             mainItemModel.SetHandModel(activeItem.model[slot]);
-            Begin(kThrows, kThrowing);
+            Begin(HERO_ACTION::kThrows, kThrowing);
             break;
         case kToEat:
         case kToDrink:
             if (!checkItemUsed(slot)) break;
             mainItemModel.SetHandModel(activeItem.model[slot]);
-            Begin(kEats, kDrinking);
+            Begin(HERO_ACTION::kEats, kDrinking);
             break;
         case kToWear: Session.BtBySpeedFlag = !Session.BtBySpeedFlag; break;
         default: break;
@@ -151,99 +143,122 @@ void Throw() {
     DelActiveItem(slot + 1);
 }
 
+void Eat() {
+    usedActiveItem(UserStatus, BtActStatus.item);
+    SndSePlay(kEatSound, -1, 0);
+    mainItemModel.AllReleasItem();
+    DelActiveItem(activeItem.selected);
+}
+
+// What he has in his hand may have left it in a menu.
+bool HasLostItem() {
+    const int slot = activeItem.selected - 1;
+    return !Within(slot, ITEM_PACK::kActive) || UserStatus->pack.active[slot] != BtActStatus.item;
+}
+
 void StepAction() {
     static constexpr int kThrowMoment = 12;
     static constexpr int kDownTime = 60;
-    if (BtActStatus.motionRequest == 0) return EndAction();  // a scene has taken him out of it
-    control.timer++;
-    switch (control.action) {
-        case kThrows:
-            if (control.timer == kThrowMoment) Throw();
-            if (control.timer > kThrowMoment && IsMotionOver(kThrowing)) EndAction();
+    const int frames = ++BtActStatus.frames;
+    switch (BtActStatus.actionMode) {
+        case HERO_ACTION::kThrows:
+            if (frames <= kThrowMoment && HasLostItem()) return StopHero();
+            if (frames == kThrowMoment) Throw();
+            if (frames > kThrowMoment && IsMotionOver(kThrowing)) EndAction();
             break;
-        case kEats:
+        case HERO_ACTION::kEats:
+            if (HasLostItem()) return StopHero();
             if (!IsMotionOver(kDrinking)) break;
-            usedActiveItem(UserStatus, UserStatus->pack.active[activeItem.selected - 1]);
-            SndSePlay(kEatSound, -1, 0);
-            mainItemModel.AllReleasItem();
-            DelActiveItem(activeItem.selected);
+            Eat();
             EndAction();
             break;
-        case kSuffers:
+        case HERO_ACTION::kSuffers:
             if (IsMotionOver(kStruck)) EndAction();
             break;
-        case kLies:
+        case HERO_ACTION::kLies:
             if (BtActStatus.motionRequest == kThrownDown && IsMotionOver(kThrownDown))
                 BtActStatus.motionRequest = kLying;
-            if (control.timer < kDownTime || !UserStatus->CheckLife()) break;
-            Begin(kGetsUp, kGettingUp);
+            if (frames >= kDownTime && UserStatus->CheckLife()) Begin(HERO_ACTION::kGetsUp, kGettingUp);
             break;
-        case kGetsUp:
+        case HERO_ACTION::kGetsUp:
             if (IsMotionOver(kGettingUp)) EndAction();
             break;
         default: break;
     }
 }
 
+// He stands as he was struck: true as long as it lasts.
+bool IsStiff() {
+    const bool wasStiff = BtActStatus.motionRequest == kStiff;
+    const bool isStiff = StatusErrCheck(kErrorStone) != 0;
+    if (wasStiff != isStiff) StopHero();
+    if (isStiff) BtActStatus.motionRequest = kStiff;
+    return isStiff;
+}
+
 }  // namespace
 
-void ClearHeroControl() {
-    control = {};
-    BtActStatus.lockTarget = -1;
-    Session.lockOnTargetFlag = 0;
+void StopHero() {
+    BT_ACT_STATUS& act = BtActStatus;
+    if (act.heightAboveFloor > 0) {
+        Vector ground = CharaMain.GetPosition();
+        ground.y -= std::exchange(act.heightAboveFloor, 0.0f);
+        CharaMain.SetPosition(ground);
+    }
+    static_cast<HERO_ACTION&>(act) = {};
+    ResetMovePower();
     mainItemModel.AllReleasItem();
+    CharaMain.motionNo = CharaMain.motionFlags = 0;
+    CharaMain.motionSpeed = -1;
+}
+
+void ShowHeroMotion(int motion) {
+    BtActStatus.motionRequest = motion;
+    Session.driveNoInterpolate = 1;
+}
+
+void ClearHeroControl() {
+    StopHero();
+    BtActStatus.lockTarget = -1;
+    BtActStatus.unhurtable = 0;
+    Session.lockOnTargetFlag = 0;
 }
 
 int IsHeroBusy() {
-    return control.action != kNone || control.guards || BtActStatus.attacking || StatusErrCheck(kErrorStone);
-}
-
-// Whatever he does ends.
-static void LetGo() {
-    BreakAttack();
-    mainItemModel.AllReleasItem();
-    control.guards = false;
+    return BtActStatus.actionMode || BtActStatus.guards || BtActStatus.attacking || StatusErrCheck(kErrorStone);
 }
 
 void HeroFalls() {
-    LetGo();
-    Begin(kLies, kThrownDown);
+    StopHero();
+    Begin(HERO_ACTION::kLies, kThrownDown);
 }
 
 void HeroControlStep() {
-    if (BtActStatus.bombStun > 0) BtActStatus.bombStun--;
-    if (BtActStatus.guardCounter > 0) BtActStatus.guardCounter--;
+    BT_ACT_STATUS& act = BtActStatus;
+    if (act.bombStun > 0) act.bombStun--;
+    if (act.guardCounter > 0) act.guardCounter--;
     KeepInView();
-    if (StatusErrCheck(kErrorStone)) {
-        BreakAttack();
-        control.action = kNone;
-        BtActStatus.motionRequest = kStiff;
-        return;
-    }
-    if (BtActStatus.motionRequest == kStiff) BtActStatus.motionRequest = 0;
-    if (control.action != kNone) {
-        StepAction();
-        return;
-    }
-    const bool isFree = !BtActStatus.attacking && BtActStatus.bombStun == 0;
+    if (IsStiff()) return;
+    if (act.actionMode) return StepAction();
+    const bool isFree = !act.attacking && act.bombStun == 0;
     if (isFree) TurnToTarget();
-    const bool guarded = control.guards;
-    control.guards = isFree && GamePad.On(kPadR1);
-    if (control.guards != guarded) BtActStatus.motionRequest = control.guards ? kOnGuard : 0;
-    if (isFree && !control.guards) {
+    const bool guarded = act.guards;
+    act.guards = isFree && GamePad.On(kPadR1);
+    if (act.guards != guarded) act.motionRequest = act.guards ? kOnGuard : 0;
+    if (isFree && !act.guards) {
         if (GamePad.Down(kPadRight)) SelectItem(1);
         if (GamePad.Down(kPadLeft)) SelectItem(-1);
         if (GamePad.Down(kPadSquare)) UseItem();
     }
     // Whoever stands at a box opens it.
     const bool opens = Session.iventInfo == MAP_EVENT::kBox;
-    HeroAttackStep(control.action == kNone && !control.guards && BtActStatus.bombStun == 0 && !opens);
+    HeroAttackStep(!act.actionMode && !act.guards && act.bombStun == 0 && !opens);
 }
 
 // --- what is done to him
 
 static bool IsParried(const HIT_VOLUME& hit) {
-    if (!control.guards) return false;
+    if (!BtActStatus.guards) return false;
     const Vector& hero = CharaMain.GetPosition();
     const float from = std::atan2(hit.pos.x - hero.x, hit.pos.z - hero.z);
     return std::abs(AngleLimit(from - CharaMain.GetRotation().y)) < kPi / 2;
@@ -264,12 +279,12 @@ static void CatchAilments(int attr) {
 void HeroDamageStep() {
     static constexpr float kRate = 10;
     static constexpr int kPushes = 3;
-    if (control.unhurtable > 0) control.unhurtable--;
+    int16_t& unhurtable = BtActStatus.unhurtable;
+    if (unhurtable > 0) unhurtable--;
     const int member = UserStatus->member;
     const Vector& hero = CharaMain.GetPosition();
     const int found = CColData.CheckHitUser(hero, kHitsHero, CharaMain.bodyHeight);
-    if (found < 0 || control.unhurtable > 0 || BtActStatus.specialMove || BtActStatus.inScene ||
-        !UserStatus->CheckLife()) {
+    if (found < 0 || unhurtable > 0 || BtActStatus.specialMove || BtActStatus.inScene || !UserStatus->CheckLife()) {
         return;
     }
     const HIT_VOLUME hit = CColData.volume[found];
@@ -283,7 +298,7 @@ void HeroDamageStep() {
         HitMark[NextHitMark()].Set(chest, away, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, hero.y);
         SndSePlay(kGuardSound, -1, 0);
         SwordDmgCheck1(0.1f, 0);
-        control.unhurtable = 10;
+        unhurtable = 10;
         return;
     }
     UserStatus->AddNowLife(member, -hit.damage, kRate);
@@ -293,7 +308,8 @@ void HeroDamageStep() {
     SndSePlay(kHurtSound, -1, 0);
     GamePad.SetVibration(1, 128, 10);
     CatchAilments(hit.attr);
-    control.unhurtable = kUnhurtable;
+    StopHero();
+    unhurtable = kUnhurtable;
     if (hit.reaction == kPushes) {
         HeroFalls();
         const bool ownWay = hit.direction.x != 1 || hit.direction.z != 0;
@@ -302,7 +318,6 @@ void HeroDamageStep() {
         BtActStatus.driveSpeed = -1.2f;
         BtActStatus.driveChange = 0.04f;
     } else {
-        LetGo();
-        Begin(kSuffers, kStruck);
+        Begin(HERO_ACTION::kSuffers, kStruck);
     }
 }

@@ -8,6 +8,7 @@
 
 #pragma once
 
+// A new floor: he does nothing, and keeps nobody in view.
 void ClearHeroControl();
 // Once a frame, before the hero moves.
 void HeroControlStep();
@@ -17,3 +18,10 @@ void HeroDamageStep();
 int IsHeroBusy();
 // He lies down, and only gets up if he has life left.
 void HeroFalls();
+
+// Whatever he does ends at once, be it a leap, a charge or a throw: he stands on the ground with empty hands, and what
+// he was about to use is still at hand. So it is when another member takes over, and when a scene or a floor begins or
+// ends.
+void StopHero();
+// Scenes show him in a motion, until the next one or StopHero().
+void ShowHeroMotion(int motion);

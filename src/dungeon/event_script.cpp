@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "battle/dungeon_services.h"
+#include "battle/hero_control.h"
 #include "core/archive.h"
 #include "core/renew.h"
 #include "event/event_info.h"
@@ -58,8 +59,9 @@ static void TakeCamera() {
     NowCamera = &SubCamera;
 }
 
-static void ClearTargets() {
-    BtActStatus.actionMode = 0;
+// A scene finds him on his feet, and leaves him there.
+static void FreeHero() {
+    StopHero();
     BtActStatus.lockTarget = BtActStatus.nextTarget = -1;
 }
 
@@ -78,7 +80,7 @@ void BtSystemScriptInit() {
     if (BtEventInfo.fade_in) EdFadeInit();
     BtEventInfo.fade_in = 1;
     BtEventInfo.title_off = BtEventInfo.no_reset_member = 0;
-    ClearTargets();
+    FreeHero();
     for (int& timer : BtActStatus.timers) timer = 0;
     ClearFloorHandles();
 }
@@ -108,10 +110,7 @@ static void HandCameraBack() {
 void BtSystemScriptAfter() {
     Session.BtEventMode = 0;
     SetMIniMapStatus(1);
-    CharaMain.motionNo = CharaMain.motionFlags = 0;
-    CharaMain.motionSpeed = -1;
-    ClearTargets();
-    BtActStatus.motionRequest = 0;
+    FreeHero();
     BtActStatus.active = BtActStatus.weaponDrawn = BtActStatus.modelDrawn = 1;
     EdEventInfo.main_switches.draw = EdEventInfo.main_switches.shadow = 1;
     EdEventAllClear();

@@ -7,6 +7,7 @@
 #include "actors/poly_query.h"
 #include "battle/battle_messages.h"
 #include "battle/dungeon_services.h"
+#include "battle/hero_control.h"
 #include "battle/throw_vectors.h"
 #include "core/gamepad.h"
 #include "core/renew.h"
@@ -76,8 +77,7 @@ static void Begin(const Scene& what) {
     BtCashBuffer.SetStorage({});
     ClearSystemMes();
     Hold(1);
-    ResetMovePower();
-    BtActStatus.motionRequest = 0;
+    StopHero();
 }
 
 static void HideFighters(int on) { Session.CMonUnitHyde = Session.CEffectHyde = on; }
@@ -90,7 +90,7 @@ static void End() {
     TexManager.DeleteTextureBlock(kSceneBlock);
     BtCashBuffer.SetStorage({});
     ClearSystemMes();
-    BtActStatus.motionRequest = 0;
+    StopHero();
     BtActStatus.weaponDrawn = 1;
     MainCamera.FollowOn();
     NowCamera = &MainCamera;
@@ -109,8 +109,7 @@ static void Stand(const Vector& pos, float heading) {
     CharaMain.SetPosition(pos);
     CharaMain.SetRotation(0, heading, 0);
     CharaMain.ClothStep(-1);
-    BtActStatus.motionRequest = scene.motion;
-    Session.driveNoInterpolate = 1;
+    ShowHeroMotion(scene.motion);
     BtActStatus.weaponDrawn = 0;
 }
 
@@ -348,10 +347,15 @@ static void Start() {
     }
 }
 
+// What he shows, he holds up until the scene ends: the motion behind the scene's own.
+static void HoldThing() {
+    if (scene.motion && BtActStatus.motionRequest == scene.motion) ShowHeroMotion(scene.motion + 1);
+}
+
 // True: it is time to say what it is.
 static bool StepOpening() {
     const bool over = IsMotionOver();
-    if (over && scene.motion) BtActStatus.motionRequest = scene.motion + 1;
+    if (over) HoldThing();
     switch (scene.kind) {
         case Scene::kBox: return StepBox();
         case Scene::kPiece: return StepPiece();
@@ -362,7 +366,7 @@ static bool StepOpening() {
 
 static void ShowNotice() {
     static constexpr int kFrames = 40;
-    if (scene.motion) BtActStatus.motionRequest = scene.motion + 1;
+    HoldThing();
     if (scene.kind == Scene::kPiece) return AtraGetMes(Session.selectMapNo, scene.item, kFrames);
     ItemGetMes(scene.item, scene.level > 0 ? scene.level : -1, kFrames, 1);
 }
