@@ -27,6 +27,7 @@
 namespace {
 
 enum Map { kBrellin = 0, kRoadsEnd = 40, kGarden = 60 };
+enum Flag { kSheSatDown = 1009, kBrellinSeen = 1010, kRoadsEndSeen = 5010, kTheEnd = 5016 };
 constexpr int kLastStreet = 5, kMurkwell = 6, kFloors = 25, kFirstStory = 230, kStories = 12;
 
 // A scene below with its pictures, read without hurry.
@@ -118,8 +119,8 @@ Play FindTheEnd() {
     co_await See("last-door");
     co_await Beat(0, "stranger");
     co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
-    SaveData->SetGameFlag(1010, 1);  // Brellin has been seen, and so has Road's End
-    SaveData->SetGameFlag(5010, 1);
+    SaveData->SetGameFlag(kBrellinSeen, 1);
+    SaveData->SetGameFlag(kRoadsEndSeen, 1);
     co_await See("sits", [] { return MapNo == kRoadsEnd; });
     co_await See("end", [] { return MapNo == kBrellin; });
     co_await See("evening", [] { return mode == kModeSave; });
@@ -136,7 +137,7 @@ Play FindTheEnd() {
     SaveData->Initialize();
     co_await ContinueGame();
     EXPECT_EQ(MapNo, kBrellin);
-    EXPECT_TRUE(SaveData->GetGameFlag(5016));
+    EXPECT_TRUE(SaveData->GetGameFlag(kTheEnd));
     EXPECT_EQ(SaveData->GetConfigData()[kGameClear], 1);
     EdGetItem(Item::RoadMap, 1, 0);
     co_await TravelTo(kGarden);
@@ -223,6 +224,11 @@ Play LookRoundAtRoadsEnd() {
         Show(name);
         co_await PressUntil(kPadCircle, WalksInTown, "the end of a talk");
     }
+    co_await EnterHouse("i30h00");
+    co_await Wait(60);
+    Show("lighthouse");
+    co_await LeaveHouse();
+    Show("outside");
     SaveData->SetGameFlag(kFirstStory + 4, 1);
     co_await LeaveForTheMenu();
     co_await Watch("lamp");
@@ -232,6 +238,18 @@ Play LookRoundAtRoadsEnd() {
     LookAway(false);
     co_await Wait(30);
     Show("lit");
+
+    // Whoever doesn't want to see the end comes home all the same.
+    SaveData->SetGameFlag(kSheSatDown, 1);
+    SaveData->SetGameFlag(kBrellinSeen, 1);
+    co_await LeaveForTheMenu();
+    for (int i = 0; MapNo == kRoadsEnd; i++) {
+        if (i == 60) GiveUp("the end can't be skipped");
+        co_await Wait(30);
+        co_await Press(kPadStart);
+        co_await Press(kPadCross);
+    }
+    EXPECT_TRUE(IsTold(kTheEnd));
 }
 
 }  // namespace
