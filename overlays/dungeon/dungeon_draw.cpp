@@ -159,7 +159,7 @@ void DungeonMode::DrawTargetMark() {
 
 // Over the hero, as in towns: here something can be done.
 void DungeonMode::DrawHint() {
-    static constexpr float kSize = 6, kAbove = 5;
+    static constexpr float kSize = 6, kAbove = 7.5f;
     if (phase != kPlays || Session.BtEventMode || BtActStatus.inScene || !HasUseHere()) return;
     hintAngle = AngleLimit(hintAngle + 0.1f);
     Vector over = CharaMain.GetPosition();

@@ -90,12 +90,16 @@ void DungeonMode::StepLids() {
     }
 }
 
-// The locked door has one key, which stays in it.
-static void TryDoor(const Vector& hero) {
+static bool StandsAtLockedDoor(const Vector& hero) {
     static constexpr float kReach = 62;
+    const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
+    return door.active && DistVector(CellCentre(door.doorX, door.doorY), hero) <= kReach;
+}
+
+// It has one key, which stays in it.
+static void TryDoor(const Vector& hero) {
     MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
-    if (!door.active || !GamePad.Down(kPadCross)) return;
-    if (DistVector(CellCentre(door.doorX, door.doorY), hero) > kReach) return;
+    if (!StandsAtLockedDoor(hero) || !GamePad.Down(kPadCross)) return;
     const int key = ThisDungeon().roomKey;
     if (UserStatus->SearchItemIndexNo(key) < 0) return ShowHint(kDoorHint, key);
     UserStatus->LostItem(key);
@@ -156,7 +160,9 @@ static bool CanCrossGaps() {
 // Whether a press of the button does something. Markers tell it a little before they answer.
 bool DungeonMode::HasUseHere() {
     if (Session.iventInfo == MAP_EVENT::kBox || Session.iventInfo == MAP_EVENT::kMimic) return true;
-    const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(CharaMain.GetPosition());
+    const Vector& hero = CharaMain.GetPosition();
+    if (StandsAtLockedDoor(hero)) return true;
+    const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(hero);
     if (!marker) return false;
     return marker->event->switchNo == kEventMirror || (marker->event->switchNo == kEventGap && CanCrossGaps());
 }
