@@ -83,6 +83,7 @@ TEST(Boards, DISABLED_PicturesOfPieces) {
                 town.Look(eye, at);
                 EdSetLightParam(3.5f, 0, *TownWorld.EditMapInfo, TownWorld.SkyBackFrame);
                 MGSetBGColor(background);
+                MGSetFogParm(10000, 50000, 0, 0, 0, 255, 255);  // large pieces are looked at from farther away
                 for (const int block : {1, 2}) TexManager.ReloadTexture(GetVif1Packet(), block);
                 MGDraw(part.frames[0]);
             });
