@@ -204,7 +204,7 @@ void DungeonMode::DrawTitle() {
     Show(texture->block);
     const int level = std::min({titleFrames, kTitleFrames - titleFrames, kFades});
     const auto alpha = static_cast<uint8_t>(128 * level / kFades);
-    const int number = UserStatus->floor + 1;
+    const int number = ThisDungeon().NumberOf(UserStatus->floor);
     set2DSprite(GetVif1Packet(), texture, {kTitleX, kTitleY, 256, kLine}, {0, kLine * Session.selectMapNo, 256, kLine},
                 alpha);
     int x = kTitleX;

@@ -103,6 +103,8 @@ struct DungeonRow {
     bool hummingBlinds = false;
     bool noBattleMusic = false;
 
+    // What a floor is called: its house's number, or how deep it is.
+    int NumberOf(int floor) const { return floor < houseNumbers.count ? houseNumbers.item[floor] : floor + 1; }
     // Null: a random floor.
     const Fixed* FindFixed(int floor) const;
     bool IsFixed(int floor, Fixed::Kind kind) const;

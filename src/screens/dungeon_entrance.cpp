@@ -163,10 +163,9 @@ static bool Keys() {
 
 static void DrawRow(int floor, int x, int y, int top, int bottom, int alpha) {
     const auto& counts = board.floor[floor];
-    const auto& names = GetDungeonRow(board.dungeon).houseNumbers;
     const RECT large{0, 158, 12, 18}, small{0, 176, 12, 12}, done{0, 200, 12, 12};
-    DrawMenuNumber(names.count > 0 ? names.item[floor] : floor + 1, x + 74, y + 6, large, StayTex, 0, top, bottom,
-                   alpha);
+    const int number = GetDungeonRow(board.dungeon).NumberOf(floor);
+    DrawMenuNumber(number, x + 74, y + 6, large, StayTex, 0, top, bottom, alpha);
     const CTexture* signs = TexManager.GetTexture("dunenter", board.block);
     const auto sign = [&](int u, int atX) {
         int atY = y, v = 0, h = 32;

@@ -16,6 +16,25 @@ protected:
     CDngStatusData& party = SaveData->dngStatus;
 };
 
+// The pages of the road's end lie along the way, in their order.
+TEST_F(DungeonFinds, PagesLieInTheirOrder) {
+    static constexpr int kLastStreet = 5;
+    BtAtraListMake(kLastStreet);
+    int before = -1;
+    for (int floor = 1; floor <= GetDungeonRow(kLastStreet).floors; floor++) {
+        int list[CDngStatusData::kPieceSlots];
+        const int count = BtAtraFloorCyoice(kLastStreet, floor - 1, list);
+        EXPECT_EQ(count, floor == 25 ? 0 : floor >= 19 && floor <= 23 ? 1 : 3) << "floor " << floor;
+        for (int i = 0; i < count; i++) {
+            const int piece = party.piece[kLastStreet][list[i]].number;
+            EXPECT_GE(piece, before) << "floor " << floor;
+            before = piece;
+        }
+        if (floor == 1) EXPECT_EQ(party.piece[kLastStreet][list[0]].number, 0);
+    }
+    EXPECT_EQ(before, 68);
+}
+
 // Whoever takes all that lies in a dungeon can build its town, and has nothing twice.
 TEST_F(DungeonFinds, ATownCanBeBuiltOfWhatLiesBelowIt) {
     static constexpr int kPieces[] = {78, 87, 71, 65, 56, 62};
