@@ -35,7 +35,7 @@ void HeroWalk::Place(const Vector& pos, float heading) {
     StepCamera(false);
     MainCamera.Step(-1);
     part = 1;
-    KeepInSight();
+    KeepInSight(false);
     eye = MainCamera.pos;
 }
 
@@ -192,7 +192,7 @@ void HeroWalk::StepCamera(bool free) {
     MainCamera.SetFollow(hero.x, hero.y + kEyes + gaze, hero.z);
     if (MainCamera.pos == eye) MainCamera.pos = farEye;
     MainCamera.Step(1);
-    KeepInSight();
+    KeepInSight(free);
     Shake();
     eye = MainCamera.pos;
 }
@@ -224,23 +224,55 @@ void HeroWalk::DragAlong(const Vector& move) {
     MainCamera.SetAngle(std::atan2(x, z));
 }
 
+// The share of the way from him to the eye that nothing bars. What is as wide as a post hides him, too.
+static float FreeShare(std::span<const CCPoly> polys, const Vector& from, const Vector& to) {
+    static constexpr float kHalfPost = 4, kOffWall = 4, kNearest = 2;
+    const float length = DistVector(from, to);
+    const float level = std::max(std::hypot(to.x - from.x, to.z - from.z), 1.0f);
+    float free = length;
+    for (const float side : {0.0f, -kHalfPost, kHalfPost}) {
+        const float x = side * (to.z - from.z) / level, z = side * (from.x - to.x) / level;
+        const Vector start = {from.x + x, from.y, from.z + z, 1};
+        Vector hit;
+        if (CheckHit(hit, polys, start, {to.x + x, to.y, to.z + z, 1}, 1, 0) < 0) continue;
+        free = std::min(free, std::max(DistVector(start, hit) - kOffWall, kNearest));
+    }
+    return free / length;
+}
+
+// Whoever runs toward the eye until a wall is behind it, or stands in a corner, would show nothing but his hair: it
+// goes round him, the shorter way to where there is room.
+void HeroWalk::GoRound(std::span<const CCPoly> polys, const Vector& from) {
+    static constexpr float kNarrow = 0.7f, kOnlyHair = 0.25f, kRoom = 0.8f, kToward = 0.5f;
+    static constexpr float kLook = kPi / 8, kTurn = 0.06f;
+    const float eyeAngle = MainCamera.GetAngle();
+    if (part > kNarrow || BtActStatus.lockTarget >= 0 || GamePad.GetRXf() != 0 || GamePad.Down(kPadL1)) roundWay = 0;
+    const float toward = BtActStatus.inputDirX * std::sin(eyeAngle) + BtActStatus.inputDirZ * std::cos(eyeAngle);
+    const bool begins = part < kOnlyHair || (part <= kNarrow && toward > kToward);
+    for (float aside = kLook; begins && roundWay == 0 && aside < kPi; aside += kLook) {
+        for (const float way : {1.0f, -1.0f}) {
+            const float angle = eyeAngle + way * aside, distance = MainCamera.GetDistance();
+            const Vector to = {from.x + distance * std::sin(angle), from.y + MainCamera.GetHeight(),
+                               from.z + distance * std::cos(angle), 1};
+            if (roundWay == 0 && FreeShare(polys, from, to) > kRoom) roundWay = way;
+        }
+    }
+    MainCamera.AddAngle(roundWay * kTurn);
+}
+
 // Nothing stands between him and the eye: it comes as near as it must, and goes back slowly. The camera itself goes on
 // from where it would be without walls, or it would tremble before them.
-void HeroWalk::KeepInSight() {
+void HeroWalk::KeepInSight(bool free) {
     static constexpr float kBack = 0.02f;
-    static constexpr float kOffWall = 4;
-    static constexpr float kRise = 30;
+    static constexpr float kRise = 18;
     const Vector from = MainCamera.ref;
     const Vector to = MainCamera.pos;
     const float length = DistVector(from, to);
     farEye = to;
     if (length < 1) return;
-    const Vector middle = {(from.x + to.x) / 2, (from.y + to.y) / 2, (from.z + to.z) / 2, 1};
-    const auto polys = GatherPolys(middle, length / 2 + 8, 1);
-    Vector hit;
-    const bool hidden = CheckHit(hit, polys, from, to, 1, 0) >= 0;
-    const float free = hidden ? std::max(DistVector(from, hit) - kOffWall, 2.0f) / length : 1;
-    part = std::min(free, part + kBack);
+    const auto polys = GatherPolys(from, length + 8, 1);
+    part = std::min(FreeShare(polys, from, to), part + kBack);
+    if (free) GoRound(polys, from);
     // Near him it looks down on him.
     const float rise = kRise * (1 - part);
     MainCamera.pos = {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part + rise,

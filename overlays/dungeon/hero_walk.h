@@ -33,10 +33,12 @@ private:
     void LookPast(const Vector& target);
     void Shake();
     void DragAlong(const Vector& move);
-    void KeepInSight();
+    void KeepInSight(bool free);
+    void GoRound(std::span<const CCPoly> polys, const Vector& from);
 
-    Vector eye{};     // where the camera was left,
-    Vector farEye{};  // where it would be without walls,
-    float part = 1;   // and the part of that way which it has gone back
-    float gaze = 0;   // how much higher than his eyes it looks
+    Vector eye{};        // where the camera was left,
+    Vector farEye{};     // where it would be without walls,
+    float part = 1;      // and the part of that way which it has gone back
+    float gaze = 0;      // how much higher than his eyes it looks
+    float roundWay = 0;  // 1 or -1: it goes round him
 };
