@@ -279,6 +279,7 @@ int DungeonMode::GameLoop() {
     }
     if (phase == kFallen) return 0;
     isDark = fade.FadeOut(GetVif1Packet()) >= 128;
+    if (isDark) MGSetBGColor(0, 0, 0, 128);  // for the fields in which nothing is drawn
     return 0;
 }
 

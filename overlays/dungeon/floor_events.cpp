@@ -130,8 +130,10 @@ bool DungeonMode::RunChoice() {
                 BtEventInfo.escape_result = nullptr;
             } else if (chosen == kHome) {
                 GoHome();
+                fade.FadeOutStart(128);  // the question has left the screen black
             } else {
                 PlaceHero(kEventArrival);
+                Appear();
             }
             break;
         default: return false;
