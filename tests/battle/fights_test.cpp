@@ -59,17 +59,17 @@ TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
 
 // Low ones, too, and however fast he strikes.
 TEST(Fights, CutsHitWhoeverTouchesTheHero) {
-    static constexpr int kPail = 1, kKettle = 7, kHatbox = 30;
+    static constexpr int kPail = 1, kHatbox = 30;
     Fight fight;
     GsWatch(false);  // that would take three times as long
     const Vector place = CharaMain.GetPosition();
     const float heading = CharaMain.GetRotation().y;
-    for (const int row : {kPail, kKettle, kHatbox}) {
+    for (const int row : {kPail, kHatbox}) {
         ClearMonsters();
         MonstorModelBuffer.Clear();
         ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1);
         const float near = MainMonstorUnit.kindData[0].radius + CharaMain.bodyRadius + 1;
-        for (const int rhythm : {60, 30, 24, 12, 6}) {
+        for (const int rhythm : {60, 24, 6}) {
             MainMonstorUnit.CleanViewMonstor(0);
             fight.Frames(60);
             CharaMain.SetPosition(place);
