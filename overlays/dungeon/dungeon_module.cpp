@@ -11,7 +11,6 @@
 #include "battle/heal_effect.h"
 #include "battle/hero_control.h"
 #include "battle/monster_record.h"
-#include "battle/weapon_wear.h"
 #include "core/archive.h"
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -41,7 +40,6 @@
 #include "party/melting_items.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
-#include "party/weapon_values.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
 #include "screens/members/quick_member.h"
@@ -162,7 +160,7 @@ void DungeonMode::OpenMemberChoice() {
     static constexpr int kBlock = 23;
     static constexpr int kCentre[2] = {296, 216};
     ClearSystemMes();
-    StartQuickChange(read_buffer, kBlock, kCentre, 0);
+    StartQuickChange(read_buffer, kBlock, kCentre, std::exchange(powderChooses, false));
     Session.BtGameModeFlag = DungeonSession::kMemberChooser;
     KeepPicture(kBlock);
 }
@@ -175,10 +173,6 @@ bool DungeonMode::RunMenu() {
         return true;
     }
     Session.BtGameModeFlag = DungeonSession::kPlay;
-    // Whoever comes out of the menu may hold another weapon, or one that burns with something else.
-    const WEAPON_HAVE* held = EquippedWeapon();
-    weaponBroke |= held && (held->number != NowWeaponHave.number || held->mainElement != NowWeaponHave.mainElement);
-    if (!weaponBroke) SetWeaponAttachStatus(&NowWeaponHave);
     if (MenuMapJumpMode == 1) Escape();
     return false;
 }
@@ -199,11 +193,7 @@ void DungeonMode::Step() {
     const bool isEvent = Session.BtEventMode != 0;
     const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
     StepLids();
-    // Its files arrive where those of a scene lie.
-    if (weaponBroke && !BtActStatus.inScene) {
-        ReloadWeapons();
-        weaponBroke = false;
-    }
+    StepWeapon();
     if (plays) HeroAttacks();
     if (phase == kFallen) LieThere();
     if (!isEvent) {

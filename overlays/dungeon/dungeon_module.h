@@ -47,6 +47,13 @@ public:
     void BtArrengeMonstor() override;
 
 private:
+    struct Weapon {
+        int number = -1, element = kNoElement;
+        bool operator==(const Weapon&) const = default;
+    };
+    static Weapon WeaponHeld();
+    void StepWeapon();
+
     enum Phase { kChoosesFloor, kPlays, kFallen, kLeavesFloor, kLeavesSide, kEscapes, kLeavesDungeon };
 
     void ChooseFloor();
@@ -81,6 +88,7 @@ private:
     void TurnMirror();
     void MeetEnd();
     void FollowFallen();
+    void LetNextFollow();
     void LieThere();
 
     // The dungeon's script (floor_events.cpp).
@@ -111,14 +119,15 @@ private:
     bool isDark = false;  // the screen, on the way to another place
     bool showsMiniMap = true;
     bool hasScript = false;
-    int memberBefore = 0;      // an event
-    int fallenFrames = 0;      // since nobody can go on
-    bool weaponBroke = false;  // its model still has to go
-    int weaponBlock = 0;       // textures of the weapon in hand
+    int memberBefore = 0;  // an event
+    int fallenFrames = 0;  // since nobody can go on
+    Weapon weaponShown;    // whose models are loaded
+    int weaponBlock = 0;   // their textures
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;
-    int fieldsDrawn = 0;  // without the status display
-    int titleFrames = 0;  // left
-    float hintAngle = 0;  // it bobs
+    bool powderChooses = false;  // who follows the one who fell
+    int fieldsDrawn = 0;         // without the status display
+    int titleFrames = 0;         // left
+    float hintAngle = 0;         // it bobs
     CDispCtrl fade;
     ClsMes nameTag;
     CCharacter ring;  // of chalk

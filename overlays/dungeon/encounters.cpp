@@ -8,6 +8,7 @@
 #include "battle/battle_messages.h"
 #include "battle/battle_models.h"
 #include "battle/hero_control.h"
+#include "battle/hero_status.h"
 #include "battle/monster_record.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
@@ -112,7 +113,7 @@ void DungeonMode::SpringRing(int kind) {
     enum { kAllWell = 8, kBackToStart = 9 };
     if (kind == kAllWell) {
         for (int who = 0; who < UserStatus->partySize; who++) {
-            UserStatus->AddNowLife(who, UserStatus->maxLife[who], 10);
+            HealMember(who, UserStatus->maxLife[who], 10);
             UserStatus->AddDrink(who, ToInt(UserStatus->maxWater[who]), 10);
         }
     } else if (kind == kBackToStart) {
@@ -191,15 +192,30 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     }
 }
 
-// The next who can stand takes over, unless the floor is for one alone. When nobody can, the party is carried home.
+static std::span<int16_t> PartyLife() {
+    return std::span(UserStatus->life).first(static_cast<size_t>(UserStatus->partySize));
+}
+
+// Whoever can stand takes over.
+void DungeonMode::LetNextFollow() {
+    const int fallen = UserStatus->member;
+    const auto next = std::ranges::find_if(PartyLife(), [](int life) { return life > 0; });
+    selectChrUnit(static_cast<int>(next - PartyLife().begin()), 0);
+    DeadMes(fallen, kNoticeFrames);
+}
+
+// Another one goes on, unless the floor is for one alone. Who, is only asked where there is a choice and dew powder to
+// pay for it. When nobody can, the party is carried home.
 void DungeonMode::FollowFallen() {
     const int fallen = UserStatus->member;
     UserStatus->life[fallen] = 0;
-    const auto party = std::span(UserStatus->life).first(static_cast<size_t>(UserStatus->partySize));
-    const auto next = std::ranges::find_if(party, [](int life) { return life > 0; });
-    if (next != party.end() && !Within(UserStatus->zone, kMembers)) {
-        selectChrUnit(static_cast<int>(next - party.begin()), 0);
-        DeadMes(fallen, kNoticeFrames);
+    const auto others = std::ranges::count_if(PartyLife(), [](int life) { return life > 0; });
+    if (others > 0 && !Within(UserStatus->zone, kMembers)) {
+        if (others == 1 || GetNowItemNum(Item::DewPowder, &UserStatus->pack) == 0) return LetNextFollow();
+        HeroFalls();
+        opens = kMemberChoice;
+        powderChooses = true;
+        fieldsDrawn = 0;
         return;
     }
     UserStatus->statusError[fallen] = 0;

@@ -116,6 +116,7 @@ bool DungeonMode::RunChoice() {
             break;
         case DungeonSession::kMemberChooser:
             if (!CharaChangeLoop()) return true;
+            if (!UserStatus->CheckLife()) LetNextFollow();
             break;
         case DungeonSession::kFloorBoard:
             if (!DunEnterMenuLoop(&chosen)) return true;

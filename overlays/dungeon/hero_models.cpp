@@ -7,6 +7,7 @@
 #include "battle/weapon_trail.h"
 #include "battle/weapon_wear.h"
 #include "core/numbers.h"
+#include "dungeon/member_change.h"
 #include "dungeon_module.h"
 #include "graphics/texture.h"
 #include "graphics/vecmath.h"
@@ -35,12 +36,27 @@ void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes w
     LoadWeapon2(weapon0, weapon1, equipped, member, 0);
 }
 
+DungeonMode::Weapon DungeonMode::WeaponHeld() {
+    const WEAPON_HAVE* held = EquippedWeapon();
+    if (!held) return {GetDefaultWeaponNo(UserStatus->member), kNoElement};
+    return {held->number, held->mainElement};
+}
+
+// What he fights with follows the record, whoever has changed it: a menu, a ring of chalk, a blow too many.
+void DungeonMode::StepWeapon() {
+    // The files arrive where those of scenes lie.
+    const bool isScene = BtActStatus.inScene || Session.BtEventMode;
+    if (!isScene && weaponShown != WeaponHeld()) ReloadWeapons();
+    StepWeaponValues();
+    MenuWeaponSpSet(MainWeapon.model, EquippedWeapon());
+}
+
 // The first weapon that a member has never goes; the other one is what is in hand beside it.
 void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int member, int) {
     static constexpr int kDefaultBlock = 29, kWeaponBlock = 30;
     const int start = GetDefaultWeaponNo(member);
-    const WEAPON_HAVE* held = EquippedWeapon();
-    const int number = held ? held->number : start;
+    weaponShown = WeaponHeld();
+    const int number = weaponShown.number;
     CharaMainEffect.Initialize();  // its shots lie beside the weapons
     BtWeaponBuffer.Clear();
     const auto load = [](CCharacter& weapon, Bytes pack, int item, int block) {
@@ -50,7 +66,6 @@ void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int 
     };
     load(DefaultWeapon, weapon0, start, kDefaultBlock);
     load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, kWeaponBlock);
-    MenuWeaponSpSet(MainWeapon.model, held);
     weaponBlock = number == start ? kDefaultBlock : kWeaponBlock;
     EquipWeaponFrame(number == start ? &DefaultWeapon : &MainWeapon, member, 0);
 }
@@ -67,7 +82,7 @@ void DungeonMode::EquipWeaponFrame(CCharacter* weapon, int, int) {
 void DungeonMode::SetWeaponColor() {
     static constexpr spRGBA kColors[] = {{150, 50, 16, 0}, {32, 80, 140, 0},   {130, 116, 32, 0},
                                          {44, 120, 76, 0}, {140, 130, 100, 0}, {70, 92, 130, 0}};
-    const int element = NowWeaponHave.mainElement;
+    const int element = weaponShown.element;
     CWeaponFx.color = kColors[Within(element, kElements) ? element : kNoElement];
 }
 
@@ -97,10 +112,7 @@ void DungeonMode::SetTempTexture(int block, Bytes image) {
     TexManager.LoadTextureBlock(block, list);
 }
 
-void DungeonMode::SwordDmgCheck1(float amount, int hardness) {
-    if (BattleSubWeaponDmg(amount, hardness)) weaponBroke = true;
-    MenuWeaponSpSet(MainWeapon.model, EquippedWeapon());
-}
+void DungeonMode::SwordDmgCheck1(float amount, int hardness) { BattleSubWeaponDmg(amount, hardness); }
 void DungeonMode::setUnitAmbientAnime(float length, float strength, float r, float g, float b) {
     PulseHeroLight(length, strength, r, g, b);
 }

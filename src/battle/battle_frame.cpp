@@ -23,7 +23,6 @@
 #include "battle/weapon_wear.h"
 #include "core/renew.h"
 #include "party/weapon_growth.h"
-#include "party/weapon_values.h"
 #include "script/system_notices.h"
 
 void InitBattle() {
@@ -50,18 +49,14 @@ void ChalkRing(int kind) {
     static constexpr int kPoisons = 7;
     if (kind == kPoisons) return BtSetStatusErr(kErrorPoison);
     if (kind == kRingWeaponKinds) return MainMonstorUnit.AllBin2();
-    WEAPON_HAVE* weapon = EquippedWeapon();
-    if (!weapon) return;
-    WeaponDataChangeByRGate(weapon, kind);
-    MenuWeaponSpSet(MainWeapon.model, weapon);
-    SetWeaponAttachStatus(&NowWeaponHave);
+    if (WEAPON_HAVE* weapon = EquippedWeapon()) WeaponDataChangeByRGate(weapon, kind);
 }
 
 int TakeFind() {
     static constexpr int kMostMoney = 65535;
     const int money = RandomItem.CheckPosition();
     UserStatus->money = static_cast<uint16_t>(std::min(UserStatus->money + money, kMostMoney));
-    if (RandomItem.checkErr()) DontGetItemMes(1);
+    if (const int missing = RandomItem.checkErr()) DontGetItemMes(missing);
     const int item = RandomItem.checkEvent();
     return item >= 0 ? item : StealItem.checkEvent();
 }

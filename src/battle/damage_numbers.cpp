@@ -15,7 +15,7 @@ constinit CHitValue HitValue[kHitValues];
 static constexpr RECT kNoDamageSign = {0, 128, 72, 24};  // in "itempack"
 static constexpr int kDigitWidth = 12;
 static constexpr int kDigitHeight = 18;
-static constexpr int kDigitRow[] = {158, 140, 124};  // in "stayframe", by kind
+static constexpr int kDigitRow[] = {158, 140, 124, 140};  // in "stayframe", by kind
 static constexpr int kJump = 48;
 
 void HitValueEntry(const Vector& pos, int value, int kind, CFrame* follow) {
@@ -26,7 +26,7 @@ void HitValueEntry(const Vector& pos, int value, int kind, CFrame* follow) {
 void CHitValue::EntryValue(const Vector& newPos, int value, int newKind, CFrame* newFollow) {
     *this = CHitValue();
     on = 1;
-    kind = std::clamp<int>(newKind, kNoDamage, kSuffered);
+    kind = std::clamp<int>(newKind, kNoDamage, kHealed);
     pos = {newPos.x, newPos.y, newPos.z, 1};
     follow = newFollow;
     alphaStep = 3;
@@ -59,7 +59,8 @@ static bool IsHidden(int kind) {
     const int32_t* config = SaveData->GetConfigData();
     switch (kind) {
         case CHitValue::kSuffered: return config[kMemberDamageHidden] == 1;
-        case CHitValue::kGained: return config[kHealingHidden] == 1;
+        case CHitValue::kHealed: return config[kHealingHidden] == 1;
+        case CHitValue::kGained: return false;
         default: return config[kMonsterDamageHidden] == 1;
     }
 }

@@ -6,7 +6,7 @@
 
 class CHitValue {
 public:
-    enum Kind { kNoDamage = -1, kDealt = 0, kGained = 1, kSuffered = 2 };
+    enum Kind { kNoDamage = -1, kDealt = 0, kGained = 1, kSuffered = 2, kHealed = 3 };
     static constexpr int kDigits = 5;
 
     void EntryValue(const Vector& pos, int value, int kind, CFrame* follow);

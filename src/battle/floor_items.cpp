@@ -84,8 +84,7 @@ int CRandomItem::checkEvent() {
 int CRandomItem::checkErr() {
     for (Drop& drop : drops) {
         if (!drop.used || (drop.error != kBagFull && drop.error != kAttachmentsFull)) continue;
-        drop.error = kReported;
-        return 1;
+        return std::exchange(drop.error, kReported);
     }
     return 0;
 }

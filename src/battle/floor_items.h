@@ -16,7 +16,8 @@ public:
     // The hero picks up what is near. The money of this frame.
     int CheckPosition();
     int checkEvent();  // an item that was picked up, once; -1: none
-    int checkErr();    // 1, once: the hero stands at something for which there is no room
+    int
+    checkErr();  // once, where the hero stands at something for which there is no room: 1 in the bag, 2 for fittings
     void Draw();
     void MapSymbolDraw();
 

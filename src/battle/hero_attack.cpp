@@ -50,11 +50,6 @@ void LeaveTrails(std::span<const TrailWindow> trails, float time) {
 
 // --- hits
 
-int WeaponPower() {
-    const int power = NowWeaponHave.value[kPower];
-    return StatusErrCheck(kErrorStrong) ? 2 * power : power;
-}
-
 bool WeaponPoint(const char* name, Vector& out) {
     CFrame* frame = NowWeapon && NowWeapon->model ? NowWeapon->model->SearchFrame(name) : nullptr;
     if (frame) frame->GetWorldPosition(out, {0, 0, 0, 1});

@@ -39,8 +39,7 @@ inline constexpr float kSoundWidth = 0.3f;
 void PlaySounds(std::span<const SoundWindow> sounds, float time, float width = kSoundWidth);
 void LeaveTrails(std::span<const TrailWindow> trails, float time);
 
-// The weapon's power, twice as much for who is strengthened.
-int WeaponPower();
+inline int WeaponPower() { return NowWeaponHave.value[kPower]; }
 // A place on the weapon; false: it has no such frame.
 bool WeaponPoint(const char* frame, Vector& out);
 // Hits of this frame, at a place on the weapon.

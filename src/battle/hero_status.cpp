@@ -60,6 +60,13 @@ void BtStatusErrStep() {
     HitValueEntry({0, MemberHeight(member), 0, 0}, damage, CHitValue::kSuffered, CharaMain.model);
 }
 
+void HealMember(int member, int amount, float rate) {
+    const int gain = std::min(amount, UserStatus->maxLife[member] - UserStatus->life[member]);
+    UserStatus->AddNowLife(member, amount, rate);
+    if (gain <= 0 || member != UserStatus->member) return;
+    HitValueEntry({0, MemberHeight(member), 0, 0}, gain, CHitValue::kHealed, CharaMain.model);
+}
+
 int BtStatusErrColorSet() {
     static constexpr struct {
         int error;

@@ -8,6 +8,8 @@
 int StatusErrCheck(int mask);
 // Adds one, as far as the others allow.
 void BtSetStatusErr(int bit);
+// Gives a member life. A number shows how much, over whom one sees.
+void HealMember(int member, int amount, float rate);
 // Once a frame: poison.
 void BtStatusErrStep();
 // The colour that the ailments give him; 0: none.

@@ -192,7 +192,7 @@ void usedActiveItem(CUserStatus* status, int item) {
     if (!data || !Within(member, kMembers)) return;
     if (data->uses & kEaten) {
         const int16_t* value = data->value;
-        if (data->effects & kRestoresLife) status->AddNowLife(member, *value++, 100);
+        if (data->effects & kRestoresLife) HealMember(member, *value++, 100);
         if (data->effects & kRestoresWater) status->AddDrink(member, *value, 5);
     }
     if (!(data->uses & kUsed)) return;

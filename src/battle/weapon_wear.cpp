@@ -4,6 +4,7 @@
 
 #include "actors/dungeon_hero.h"
 #include "battle/battle_messages.h"
+#include "battle/hero_status.h"
 #include "battle/hit_volumes.h"
 #include "core/numbers.h"
 #include "party/item_tables.h"
@@ -16,6 +17,11 @@
 int GetWeaponElementAttr(int element) { return Within(element, kElements) ? 1 << element : 0; }
 
 WEAPON_HAVE* EquippedWeapon() { return UserStatus->EquippedWeapon(UserStatus->member); }
+
+void StepWeaponValues() {
+    SetWeaponAttachStatus(&NowWeaponHave);
+    if (StatusErrCheck(kErrorStrong)) NowWeaponHave.value[kPower] *= 2;
+}
 
 static int NameOf(const WEAPON_HAVE& weapon) { return GetCommonItemDataSystemMsg(weapon.number); }
 
@@ -32,8 +38,7 @@ static int GoOnWithout(WEAPON_HAVE& broken) {
         const int name = NameOf(broken);
         const int level = broken.level;
         WepDataListToHaveCopy(start, &broken);
-        SetWeaponAttachStatus(&NowWeaponHave);
-        NowWeaponHave.durability = broken.durability = 0;
+        broken.durability = 0;
         DngMessMan.Show(CDngMessageMan::kStartingWeaponBroke, kTime, name, -1, level);
         return 1;
     }
@@ -43,7 +48,6 @@ static int GoOnWithout(WEAPON_HAVE& broken) {
     if (next == held.end()) return 0;
     if (next->number == start + 1 && member == kMemberOfBells) next->mainElement = 0;
     UserStatus->equipped[member] = static_cast<int8_t>(next - held.begin());
-    SetWeaponAttachStatus(&NowWeaponHave);
     DngMessMan.Show(CDngMessageMan::kWeaponBroke, kTime, NameOf(broken), NameOf(*next), broken.level, next->level);
     broken.number = -1;
     return next->number == start ? 1 : 2;

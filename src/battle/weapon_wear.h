@@ -6,9 +6,11 @@
 
 struct HIT_VOLUME;
 
-// The record of the current member's weapon; null: none is held. NowWeaponHave (party_status.h) is the same with its
-// attachments.
+// The record of the current member's weapon; null: none is held.
 WEAPON_HAVE* EquippedWeapon();
+// Once a frame, before anybody strikes: NowWeaponHave (party_status.h) becomes the same as it fights, with all that it
+// is fitted with, as worn as it is, and twice as strong for who is strengthened.
+void StepWeaponValues();
 
 // The bit that hit volumes carry for an element; 0: for none.
 int GetWeaponElementAttr(int element);

@@ -1,80 +1,37 @@
 #include "dungeon/member_change.h"
 
 #include <cstdio>
+#include <string>
 
-#include "battle/battle_models.h"
 #include "battle/dungeon_services.h"
-#include "battle/weapon_wear.h"
 #include "core/archive.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/now_loading.h"
 #include "menu/menu_files.h"
-#include "party/item_tables.h"
-#include "party/weapon_values.h"
 #include "screens/items/active_items.h"
+#include "screens/members/member_models.h"
 #include "sound/voices.h"
 
-static constexpr const char* charaNameTbl[kMembers] = {"c01d", "c04b", "c06b", "c05a", "c10b", "c18a"};
-
-// Reads files one behind the other.
-namespace {
-class FileRow {
-public:
-    explicit FileRow(Bytes memory) : rest(memory) {}
-    // Empty: there is no such file.
-    Bytes Load(const char* path) {
+// One behind the other, at once. Without a body only what he fights with.
+static MemberFiles LoadMember(int member, MemberFile first) {
+    MemberFiles files;
+    Bytes rest = read_buffer;
+    for (int file = first; file < kMemberFiles; file++) {
+        const std::string path = MemberFilePath(member, file);
         int size = 0;
-        if (!LoadFile2(path, rest, &size)) return {};
+        if (path.empty() || !LoadFile2(path.c_str(), rest, &size)) continue;
         wait_now_loading_vsync();
-        const Bytes file = rest.first(static_cast<size_t>(size));
-        rest = AlignReadBuffer(rest.subspan(file.size()));
-        return file;
+        files[static_cast<size_t>(file)] = rest.first(static_cast<size_t>(size));
+        rest = AlignReadBuffer(rest.subspan(static_cast<size_t>(size)));
     }
-
-private:
-    Bytes rest;
-};
-}  // namespace
-
-struct WeaponPacks {
-    Bytes start, second, equipped;
-};
-
-static WeaponPacks LoadWeaponPacks(FileRow& files, int member) {
-    const auto load = [&files](int weapon) {
-        char path[64];
-        std::snprintf(path, sizeof path, "commenu/weapon/%s", BtGetWeaponNamePath3(weapon).pack);
-        return files.Load(path);
-    };
-    const int start = GetDefaultWeaponNo(member);
-    const WEAPON_HAVE* equipped = EquippedWeapon();
-    return {load(start), load(start + 1), load(equipped ? equipped->number : start)};
-}
-
-// What the weapon in hand does, and what it shoots.
-static void PrepareWeapon(FileRow& files, int member) {
-    SetWeaponAttachStatus(&NowWeaponHave);
-    BT_SHOT_EFFECT* effect = Get_Main_EffectPtr(member, NowWeaponHave.mainElement);
-    if (effect->name[0]) {
-        char path[64];
-        std::snprintf(path, sizeof path, "dun/mainchara/wep_eff/%s.chr", effect->name);
-        MainChara_Effect(effect, files.Load(path), 0);
-    }
-    SetWeaponColor();
+    return files;
 }
 
 void selectChrUnit(int member, int force) {
     std::printf("%d -> %d\n", UserStatus->member, member);
     if (!Within(member, kMembers) || (member == UserStatus->member && !force)) return;
-    UserStatus->member = static_cast<int8_t>(member);
-    FileRow files(read_buffer);
-    char path[64];
-    std::snprintf(path, sizeof path, "dun/mainchara/%s.chr", charaNameTbl[member]);
-    const Bytes pack = files.Load(path);
-    const WeaponPacks weapons = LoadWeaponPacks(files, member);
-    LoadChara2(member, 0, pack, weapons.start, weapons.second, weapons.equipped);
-    PrepareWeapon(files, member);
+    BuildMember(member, LoadMember(member, kMemberBody));
     SndVoiceLoad(member);
     LoadActiveItemIcon();
     Session.nowUnitNow = member;
@@ -83,10 +40,7 @@ void selectChrUnit(int member, int force) {
 
 void ReloadWeapons() {
     const int member = UserStatus->member;
-    FileRow files(read_buffer);
-    const WeaponPacks weapons = LoadWeaponPacks(files, member);
-    LoadWeapon2(weapons.start, weapons.second, weapons.equipped, member, 1);
-    PrepareWeapon(files, member);
+    BuildWeapons(member, LoadMember(member, kFirstWeaponFile));
 }
 
 void LoadActiveItemIcon() {

@@ -5,6 +5,7 @@
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor_items.h"
+#include "battle/hero_status.h"
 #include "battle/hit_marks.h"
 #include "battle/hit_volumes.h"
 #include "battle/weapon_element.h"
@@ -279,7 +280,7 @@ DamageResult TakeHit(int slot, int sphere, HIT_VOLUME& hit) {
     static constexpr float kWorthDrinking = 100;
     if ((hit.wepStatus & kGivesLife) && damage.value >= kWorthDrinking && IsMember(hit.user) &&
         UserStatus->life[hit.user] > 0) {
-        UserStatus->AddNowLife(hit.user, ToInt(0.01f * damage.value), 255);
+        HealMember(hit.user, ToInt(0.01f * damage.value), 255);
     }
     if ((hit.wepStatus & kFellsAtOnce) && monster.type != MONSTOR_DATA::kBoss && GameRandom.Percentage() < 1) {
         loss = monster.life;

@@ -31,8 +31,8 @@ static int ReceiveItem(CDngStatusData& party, int number) {
     if (free == std::end(pack.number)) return -1;
 
     int slot = static_cast<int>(free - pack.number);
-    if (CountItems(pack, ITEM_PACK::kSlots) + 1 > pack.capacity) party.bagFull = 1;
-    if (party.bagFull != 0) {
+    if (CountItems(pack, ITEM_PACK::kSlots) + 1 > pack.capacity) {
+        party.bagFull = 1;
         // One of the slots beyond the bag; what doesn't fit there either is lost.
         const int end = std::min(pack.capacity + ITEM_PACK::kBeyond, ITEM_PACK::kSlots);
         slot = pack.capacity;
@@ -63,8 +63,9 @@ static int ReceiveWeapon(CDngStatusData& party, int number) {
     if (free == std::end(slots)) return -1;
     WepDataListToHaveCopy(number, free);
     if (free->number != number) return -1;
-    if (party.CheckWeaponRot(number) == kOrdinaryWeapons) party.bagFull = 1;
-    return static_cast<int>(free - slots);
+    const int slot = static_cast<int>(free - slots);
+    if (slot >= kOrdinaryWeapons) party.bagFull = 1;
+    return slot;
 }
 
 int CDngStatusData::GetItem(int number, int level) {

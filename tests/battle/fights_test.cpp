@@ -203,6 +203,27 @@ TEST(Fights, AnotherMemberTakesOver) {
     EXPECT_EQ(UserStatus->member, 1);
 }
 
+// Whoever changes the record, it counts from the next blow on.
+TEST(Fights, ToolsStrikeAsTheyAre) {
+    Fight fight;
+    Session.BtAllDrawFlag = 0;
+    WEAPON_HAVE& tool = UserStatus->weapon[0][0];
+    const auto power = [&fight] {
+        fight.Frame();
+        return int{NowWeaponHave.value[kPower]};
+    };
+    WepDataListToHaveCopy(Item::Rustback, &tool);
+    const int whole = power();
+    EXPECT_EQ(NowWeaponHave.number, Item::Rustback);
+    EXPECT_GT(whole, 0);
+    tool.durability = 0.1f * static_cast<float>(tool.maxDurability);
+    const int worn = power();
+    EXPECT_EQ(worn, whole * 3 / 2);
+    UserStatus->statusError[0] = kErrorStrong;
+    UserStatus->statusErrorTime[0] = 100;
+    EXPECT_EQ(power(), 2 * worn);
+}
+
 TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
     Fight fight;
     MainMonstorUnit.CleanViewMonstor(0);

@@ -34,7 +34,7 @@ TEST_F(Party, ReceivesBeyondItsBag) {
 
 TEST_F(Party, ReceivesWeaponsAndAttachmentsBeyondTheirSlots) {
     for (int slot = 1; slot < 11; slot++) {
-        EXPECT_EQ(party.bagFull, slot > 9 ? 1 : 0);
+        EXPECT_EQ(party.bagFull, 0) << "ten have room";
         EXPECT_EQ(party.GetItem(257, 0), slot);
     }
     EXPECT_EQ(party.GetItem(257, 0), -1);
@@ -49,6 +49,7 @@ TEST_F(Party, ReceivesWeaponsAndAttachmentsBeyondTheirSlots) {
     }
     EXPECT_EQ(party.bagFull, 3);
     EXPECT_EQ(party.GetItem(81, 1), -1);
+    EXPECT_EQ(party.GetItem(150, 0), 0) << "the bag has room";
 }
 
 TEST_F(Party, LifeAndWaterChangeAtOnceOrOverFrames) {

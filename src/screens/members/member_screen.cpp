@@ -1,4 +1,5 @@
 #include "screens/members/member_screen.h"
+#include "screens/members/member_models.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,7 +23,6 @@
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/item_screen.h"
-#include "screens/weapons/weapon_models.h"
 
 namespace {
 

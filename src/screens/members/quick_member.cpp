@@ -18,8 +18,8 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "screens/members/member_models.h"
 #include "screens/members/member_screen.h"
-#include "screens/weapons/weapon_models.h"
 
 namespace {
 

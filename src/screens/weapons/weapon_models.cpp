@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <string>
 
-#include "actors/dungeon_hero.h"
 #include "core/dataset.h"
 #include "core/numbers.h"
 #include "core/pack.h"
@@ -17,14 +16,12 @@
 #include "party/party_status.h"
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
-#include "sound/voices.h"
 
 constinit CCharacter MenuCharaFrame;
 
 namespace {
 
 constexpr const char* kMemberNumber[kMembers] = {"01", "04", "06", "05", "10", "18"};
-constexpr const char* kDungeonPack[kMembers] = {"01d", "04b", "06b", "05a", "10b", "18a"};
 
 constexpr int kModels = 12;  // the two that a member starts with, and ten others
 
@@ -36,12 +33,6 @@ struct WeaponModels {
     int models = 0;
 };
 constinit WeaponModels weapons;
-
-int WeaponInHand(const CDngStatusData& status, int member) {
-    const int slot = status.equipped[member];
-    const int number = Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].number : 0;
-    return IsWeaponNumber(number) ? number : GetDefaultWeaponNo(member);
-}
 
 // The pack of one of the weapons that have been read. A weapon without a model looks like the one everybody begins
 // with.
@@ -65,17 +56,6 @@ bool BuildModel(int weapon, int block) {
     if (!model.model) return false;
     weapons.weapon[weapons.models++] = weapon;
     return true;
-}
-
-std::string EffectPath(const BT_SHOT_EFFECT& effect) {
-    return std::string("dun/mainchara/wep_eff/") + effect.name + ".chr";
-}
-
-BT_SHOT_EFFECT* EffectInHand(const CDngStatusData& status, int member) {
-    const int slot = status.equipped[member];
-    const int element =
-        Within(slot, CDngStatusData::kWeaponSlots) ? status.weapon[member][slot].mainElement : int{kNoElement};
-    return Get_Main_EffectPtr(member, element);
 }
 
 }  // namespace
@@ -197,57 +177,3 @@ void SetItemMenuColor(int member) {
 }
 
 void SetItemMenuOldAmbient() { MGSetAmbient(shown.ambient); }
-
-// --- another member takes over
-
-namespace {
-
-struct MemberChange {
-    enum File { kBody, kFirstWeapon, kSecondWeapon, kInHand, kShots };
-    int member = 0;
-    Bytes buffer;
-    CMenuPack files;
-    BT_SHOT_EFFECT* effect = nullptr;
-};
-constinit MemberChange change;
-
-}  // namespace
-
-int CharaChangeInitToGL(Bytes buffer, int member) {
-    change.member = member;
-    change.buffer = buffer;
-    change.files.Start(buffer);
-    change.files.AddPath((std::string("dun/mainchara/c") + kDungeonPack[member] + ".chr").c_str());
-    if (!UserStatus) {
-        std::printf("USerStatus is NULL\n");
-        return -1;
-    }
-    const int first = GetDefaultWeaponNo(member);
-    for (const int weapon : {first, first + 1, WeaponInHand(*UserStatus, member)}) {
-        change.files.AddPath(("commenu/weapon/" + GetWeaponModelName(weapon) + ".chr").c_str());
-    }
-    change.effect = EffectInHand(*UserStatus, member);
-    if (change.effect->name[0]) change.files.AddPath(EffectPath(*change.effect).c_str());
-    return 1;
-}
-
-void BtMenuLoadChara() {
-    change.files.Arrived();
-    if (!UserStatus) return;
-    UserStatus->member = static_cast<int8_t>(change.member);
-    const auto file = [](MemberChange::File number) { return change.files.Whole(number); };
-    LoadChara2(change.member, 0, file(MemberChange::kBody), file(MemberChange::kFirstWeapon),
-               file(MemberChange::kSecondWeapon), file(MemberChange::kInHand));
-    SetWeaponColor();
-    if (change.effect) MainChara_Effect(change.effect, file(MemberChange::kShots), 0);
-}
-
-void CharaChangeInitToGL2() {
-    if (!SndVoiceLoadBG(change.member, MenuCalcBufAlignment(change.buffer))) std::printf("*** voice read err \n");
-}
-
-void BtMenuLoad2() {
-    SndVoiceSyncBG();
-    BtActStatus.active = 1;
-    std::ranges::fill(BtActStatus.changeMarks, 0);
-}

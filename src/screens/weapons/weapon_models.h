@@ -33,10 +33,3 @@ Bytes MenuCharaFreeBuffer();  // behind the member's model, for scenes
 void SetNowCharaMotionNo(int member);
 void SetItemMenuColor(int member);  // the ambient colour by what the member suffers from
 void SetItemMenuOldAmbient();
-
-// --- another member takes over, in the dungeon
-
-int CharaChangeInitToGL(Bytes buffer, int member);  // starts to load
-void BtMenuLoadChara();
-void CharaChangeInitToGL2();  // the voice
-void BtMenuLoad2();
