@@ -169,11 +169,11 @@ void DungeonMode::DrawHint() {
 
 // Over whom the hero keeps in view.
 void DungeonMode::DrawTargetName() {
-    static constexpr int kAbove = 44;  // pixels
+    static constexpr int kAbove = 44, kHighest = 66;  // pixels; great ones reach beyond the picture
     const int target = BtActStatus.lockTarget;
     SetMonsterNameDrawFlag(0);
     if (target < 0 || Session.BtEventMode) return;
-    Vector over = MainMonstorUnit.slotModel[target][0].GetPosition();
+    Vector over = MainMonstorUnit.slot[target].lockonPos;
     const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[target];
     for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
         if (body.used[i]) over.y = std::max(over.y, body.pos[i].y + body.radius[i]);
@@ -181,7 +181,7 @@ void DungeonMode::DrawTargetName() {
     ScreenPoint seen;
     if (!MGRotTransPers2D(seen, over, 0)) return;
     MonsterNameMake(MainMonstorUnit.slot[target].nameNo);
-    MonsterNamePosSet(seen.x, seen.y - kAbove);
+    MonsterNamePosSet(seen.x, std::max(seen.y - kAbove, kHighest));
     SetMonsterNameDrawFlag(1);
     MonsterNameDraw();
 }

@@ -58,7 +58,7 @@ bool MayKeepInView(int slot) {
     if (!Within(slot, kMonsters)) return false;
     const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
     return monster.state == MONSTOR_STATUS::kAwake && monster.IsThere() && monster.life > 0 && monster.lockonSw &&
-           DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[slot][0].GetPosition()) <= monster.lockonDist;
+           DistVector(CharaMain.GetPosition(), monster.lockonPos) <= monster.lockonDist;
 }
 
 int NearestTarget() {
@@ -66,7 +66,7 @@ int NearestTarget() {
     float least = 0;
     for (int i = 0; i < kMonsters; i++) {
         if (!MayKeepInView(i)) continue;
-        const float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[i][0].GetPosition());
+        const float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slot[i].lockonPos);
         if (nearest >= 0 && distance >= least) continue;
         nearest = i;
         least = distance;
@@ -133,8 +133,7 @@ void Throw() {
     Vector velocity;
     setShotVector(velocity, kSpeed, CharaMain.GetRotation().y, kUpward);
     if (MayKeepInView(BtActStatus.lockTarget)) {
-        Vector target = MainMonstorUnit.slotModel[BtActStatus.lockTarget][0].GetPosition();
-        target.y += 6;
+        const Vector& target = MainMonstorUnit.slot[BtActStatus.lockTarget].lockonPos;
         ParabolicInitialVector(velocity, from, target, kGravity, kFlight);
     }
     mainItemModel.AllReleasItem();
