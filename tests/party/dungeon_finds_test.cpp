@@ -30,8 +30,8 @@ TEST_F(DungeonFinds, PagesLieInTheirOrder) {
             EXPECT_GE(piece, before) << "floor " << floor;
             before = piece;
         }
-        if (floor == 1) EXPECT_EQ(party.piece[kLastStreet][list[0]].number, 0);
     }
+    EXPECT_EQ(party.piece[kLastStreet][0].number, 0);
     EXPECT_EQ(before, 68);
 }
 
