@@ -10,7 +10,9 @@
 #include "runs/dungeon_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
+#include "town/ground/edit_ground.h"
 #include "town/town_menus.h"
+#include "town/town_world.h"
 
 namespace {
 
@@ -19,12 +21,22 @@ enum Scene { kArrival = 1110, kTurn = 1111, kTeskNamed = 1112, kFarewell = 1116 
 enum Story { kRiverRuns = 20, kGreatOneBeaten = 901, kTeskFound = 961 };
 enum Member { kTesk = 2 };
 
+// Ripples lie clear of the mist, but not the sea.
+bool SeaLiesInMist() {
+    for (const CMapParts& object : TownWorld.pEditGround->mapObject) {
+        CFrame* const sea = object.water_frame ? object.water_frame->SearchFrame("cube1") : nullptr;
+        if (sea) return sea->attr.fog != 0;
+    }
+    return false;
+}
+
 Play TellTheStory() {
     co_await BeginNewGame();
     EdGetItem(Item::RoadMap, 1, 0);
     co_await TravelTo(kTavoraki);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
+    EXPECT_TRUE(SeaLiesInMist());
     co_await BuildTheTown();
     // Who builds on sees that the river is whole.
     for (int i = 0; i < 2; i++) {
