@@ -42,11 +42,10 @@ static bool IsOpenSpot(Vector& spot, float width) {
     return !CheckWidth(pushed, around, chest, width, 0);
 }
 
-// Great ones stand at the far end, opposite the stair.
-static bool FindOpenSpot(Vector& spot, const MONSTOR_DATA& kind) {
+// With so much room around it. Great ones stand at the far end, opposite the stair.
+static bool FindOpenSpot(Vector& spot, bool isGreat, float room) {
     static constexpr int kTries = 400;
-    static constexpr float kAside = 70, kRoom = 10, kFromArrival = 300;
-    const bool isGreat = kind.type == MONSTOR_DATA::kBoss;
+    static constexpr float kAside = 70, kFromArrival = 300;
     const Vector& arrival = NowFloor->parts[0].offset[0];
     float best = -1e9f;
     int count = 0;
@@ -55,7 +54,7 @@ static bool FindOpenSpot(Vector& spot, const MONSTOR_DATA& kind) {
         const Vector& part = NowFloor->parts[RandomBelow(count)].offset[0];
         Vector at = {part.x + kAside * (2 * rnd() - 1), 0, part.z + kAside * (2 * rnd() - 1), 1};
         const float fitness = at.z - 2 * std::abs(at.x - arrival.x);
-        if (fitness <= best || DistVector(at, arrival) < kFromArrival || !IsOpenSpot(at, kind.radius + kRoom)) continue;
+        if (fitness <= best || DistVector(at, arrival) < kFromArrival || !IsOpenSpot(at, room)) continue;
         spot = at;
         if (!isGreat) return true;
         best = fitness;
@@ -64,8 +63,12 @@ static bool FindOpenSpot(Vector& spot, const MONSTOR_DATA& kind) {
 }
 
 static bool FindSpot(Vector& spot, int kind) {
+    static constexpr float kRoom = 10, kHall = 70;
     if (NowFloor->randomFloor) return NowFloor->SearchiDoPutArea(0, 0, kFloorSide, kFloorSide, spot) != 0;
-    return FindOpenSpot(spot, unit.kindData[std::max(kind, 0)]);
+    const MONSTOR_DATA& data = unit.kindData[std::max(kind, 0)];
+    const bool isGreat = data.type == MONSTOR_DATA::kBoss;
+    // A door would hide half of a great one, so it stands out in the hall, if there is one.
+    return (isGreat && FindOpenSpot(spot, isGreat, kHall)) || FindOpenSpot(spot, isGreat, data.radius + kRoom);
 }
 
 static bool MayRepeat(int type) { return type == MONSTOR_DATA::kOrdinary || type == MONSTOR_DATA::kSmallMimic; }
