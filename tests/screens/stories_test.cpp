@@ -27,9 +27,11 @@ TEST_F(Stories, ATaleIsTold) {
     EXPECT_EQ(Run(90, 0, Step), 0);
 }
 
-TEST_F(Stories, ATaleWithoutTextEndsByItself) {
+TEST_F(Stories, ATaleThatIsBrokenOffCounts) {
     const int blocks[] = {17};
     InitDawnLordEvent(7, blocks, EdMenuBuffer.Rest());
-    EXPECT_EQ(Run(120, 0, Step), 0);
+    EXPECT_EQ(Run(120, 0, Step), 1);
+    Run(1, kPadCircle, Step);
+    EXPECT_EQ(Run(90, 0, Step), 0);
     EXPECT_EQ(SaveData->GetGameFlag(237), 1);
 }
