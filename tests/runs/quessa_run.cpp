@@ -31,10 +31,9 @@ Play SailToTheSea() {
         while (WalksInTown()) co_await NextFrame{{}, {.buttons = kPadRight}};
         if (!IsTold(kTurn)) co_await Watch("hour");
     }
-    LookAway(false);
     for (int frame = 1; !WalksInTown(); frame++) {
         if (frame == 6000) GiveUp("the ferry doesn't arrive");
-        if (frame % 120 == 0) Show("turn" + std::to_string(frame / 120));
+        GlanceAt(frame, "turn");
         const CNPCharacter& ferry = EdEventInfo.npc[0];
         int next = 0;  // the last one that burns
         while (next < static_cast<int>(std::size(kLights)) - 1 && !EdGetMapFlag(next + 2)) next++;

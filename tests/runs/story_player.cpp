@@ -17,12 +17,19 @@
 
 bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
 
+void GlanceAt(int frame, const std::string& name) {
+    constexpr int kPicture = 120, kUntilWhole = 12;
+    if (frame % kPicture == kPicture - kUntilWhole) LookAway(false);
+    if (frame % kPicture != 0) return;
+    Show(name + std::to_string(frame / kPicture));
+    LookAway(true);
+}
+
 Play Watch(std::string name) {
-    constexpr int kRead = 70, kPicture = 120;
-    LookAway(false);
+    constexpr int kRead = 70;
     for (int frame = 1; !WalksInTown(); frame++) {
         if (frame == 12000) GiveUp("the scene doesn't end: " + name);
-        if (frame % kPicture == 0) Show(name + std::to_string(frame / kPicture));
+        GlanceAt(frame, name);
         // Start says that a name is written. Outside of menus it would skip the scene.
         const int button = EventState.menu_mode != kEventMenuNone && frame / kRead % 2 ? kPadStart : kPadCross;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? button : 0)}};

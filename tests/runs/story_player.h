@@ -7,6 +7,9 @@
 
 bool IsTold(int flag);
 
+// A picture every other second, called each frame. Nobody looks in between.
+void GlanceAt(int frame, const std::string& name);
+
 // A scene with its pictures, read without hurry.
 Play Watch(std::string name);
 // The clock runs fast until the scene comes: it waits for its time of day.
