@@ -62,11 +62,14 @@ static void CheckPrograms(const std::filesystem::path& folder, const std::vector
 }
 
 ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<NamedFile>& files) {
+    const std::string name = folder.stem().string();
     std::vector<NamedFile> members;
     std::vector<std::string> loaded;
     for (const NamedFile& file : files) {
         if (file.name.ends_with(".wav")) continue;  // a source of banks
         members.push_back(file);
+        // The game looks for settings by the pack's name, also in one that has those of another.
+        if (file.name.ends_with(".cfg")) members.back().name = name + ".cfg";
         if (!file.name.ends_with(SoundPack::kBankHeader) && !file.name.ends_with(SoundPack::kSequence)) continue;
         CheckName(file.name);
         loaded.push_back(file.name);
@@ -77,6 +80,6 @@ ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<
     std::ranges::sort(loaded, {}, LoadOrder);
     std::string list;
     for (const std::string& member : loaded) list += member + "\n";
-    members.push_back({folder.stem().string() + ".txt", TextBytes(list)});
+    members.push_back({name + ".txt", TextBytes(list)});
     return MakePack(members);
 }
