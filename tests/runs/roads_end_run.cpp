@@ -224,6 +224,12 @@ Play LookRoundAtRoadsEnd() {
         Show(name);
         co_await PressUntil(kPadCircle, WalksInTown, "the end of a talk");
     }
+    co_await TalkTo("p38a");
+    co_await Wait(90);
+    co_await Press(kPadCross);
+    co_await Wait(240);
+    Show("shop");
+    co_await PressUntil(kPadCircle, WalksInTown, "the way out of the shop");
     co_await EnterHouse("i30h00");
     co_await Wait(60);
     Show("lighthouse");
