@@ -203,6 +203,45 @@ TEST(Fights, AnotherMemberTakesOver) {
     EXPECT_EQ(UserStatus->member, 1);
 }
 
+// The next one in line follows for nothing.
+TEST(Fights, DewPowderChoosesWhoFollowsTheFallen) {
+    Fight fight;
+    PictureStrip pictures(640, 448, 3);
+    UserStatus->partySize = 3;
+    UserStatus->GetItem(Item::DewPowder, 0);
+    const auto chooses = [] { return Session.BtGameModeFlag == DungeonSession::kMemberChooser; };
+    const auto fall = [&] {
+        for (int member = 0; member < 3; member++) UserStatus->maxLife[member] = UserStatus->life[member] = 60;
+        UserStatus->life[UserStatus->member] = 0;
+        fight.Frames(40);
+    };
+    fall();
+    EXPECT_TRUE(chooses());
+    pictures.Add();
+    for (const int button : {kPadDown, kPadCross}) {  // no
+        fight.Press(button);
+        fight.Frames(30);
+    }
+    EXPECT_FALSE(chooses());
+    EXPECT_EQ(UserStatus->member, 1);
+    EXPECT_GE(UserStatus->SearchItemIndexNo(Item::DewPowder), 0);
+
+    selectChrUnit(0, 0);
+    fall();
+    for (const int button : {kPadCross, kPadRight, kPadCross}) {
+        fight.Press(button);
+        fight.Frames(30);
+        pictures.Add();
+    }
+    for (int i = 0; i < 300 && chooses(); i++) fight.Frame();
+    EXPECT_EQ(UserStatus->member, 2);
+    EXPECT_LT(UserStatus->SearchItemIndexNo(Item::DewPowder), 0);
+    fall();
+    EXPECT_EQ(UserStatus->member, 0) << "nothing to choose with";
+    pictures.Add();
+    pictures.Save("fight_follower");
+}
+
 // Whoever changes the record, it counts from the next blow on.
 TEST(Fights, ToolsStrikeAsTheyAre) {
     Fight fight;

@@ -1,8 +1,8 @@
 #include "screens/members/member_screen.h"
+#include "screens/members/face_wheel.h"
 #include "screens/members/member_models.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -26,21 +26,13 @@
 
 namespace {
 
-constexpr float kStep = 2 * kPi / kMembers;  // between two faces
-constexpr int kTurnFrames = 20;
-constexpr float kRadius = 118;
+constexpr int kTurnFrames = FaceWheel::kTurnFrames;
 
-struct MemberWheel {
+struct MemberWheel : FaceWheel {
     enum State { kChoosing, kEntering, kLeaving, kTurning, kLoadsModels, kLoadsRest };
 
     int state = kEntering;
-    int frame = 0;
-    int front = 0;      // the member in front
-    int direction = 0;  // of the turn: 1 or -1
     Bytes buffer;
-
-    // Places behind the front one.
-    int PlaceOf(int member) const { return (member - front + kMembers) % kMembers; }
 };
 constinit MemberWheel wheel;
 
@@ -61,6 +53,7 @@ void GoTo(MemberWheel::State state) {
 void InitMenuChara(Bytes buffer) {
     wheel = MemberWheel();
     wheel.buffer = buffer;
+    wheel.radius = 118;
     wheel.front = std::max<int>(InGameMenu.status->member, 0);
     SayWhoIsInFront();
     CommonMenuMes1.MakeMesWin(-1);
@@ -79,9 +72,8 @@ int MemberIsChanging() { return wheel.state == MemberWheel::kLoadsModels || whee
 
 static void Turn(int direction) {
     CommonMenuMes1.MakeMesWin(-1);
-    wheel.direction = direction;
-    wheel.front = (wheel.front - direction + kMembers) % kMembers;
-    GoTo(MemberWheel::kTurning);
+    wheel.Turn(direction);
+    wheel.state = MemberWheel::kTurning;
     ComMenuSePlay(kSoundCursor);
     // So that a change comes quickly.
     if (InGameMenu.host != kMenuInDungeon || !HasJoined(wheel.front)) return;
@@ -244,25 +236,18 @@ static void DrawPlate(int x, int y, int member, int alpha) {
 
 void DrawCharaSelect() {
     constexpr int kCentreX = 394, kCentreY = 120;
-    const auto frame = static_cast<float>(wheel.frame);
-    float radius = kRadius, turn = 0;
+    auto movement = FaceWheel::kRests;
     int alpha = 128, ring = 128;
     switch (wheel.state) {
-        case MemberWheel::kEntering: {
-            const float part = std::min(frame / kTurnFrames, 1.0f);
-            radius *= part;
-            turn = kStep * (part - 1);
+        case MemberWheel::kEntering:
+            movement = FaceWheel::kComesIn;
             alpha = ring = 10 * wheel.frame;
             break;
-        }
-        case MemberWheel::kTurning:
-            turn = static_cast<float>(wheel.direction) * kStep * (std::min(frame / kTurnFrames, 1.0f) - 1);
-            break;
+        case MemberWheel::kTurning: movement = FaceWheel::kTurns; break;
         case MemberWheel::kLeaving: alpha = ring = 128 - 12 * wheel.frame; break;
         case MemberWheel::kLoadsModels:
         case MemberWheel::kLoadsRest:
-            radius += frame * (frame + 1) / 2;  // faster and faster outward
-            turn = kStep / kTurnFrames * frame;
+            movement = FaceWheel::kFliesApart;
             alpha = 128 - 3 * wheel.frame;
             ring = 128 - 10 * wheel.frame;
             break;
@@ -279,10 +264,9 @@ void DrawCharaSelect() {
 
     // From behind to the front, so that the plate lies on top.
     for (int place = kMembers - 1; place >= 0; place--) {
-        const int member = (wheel.front + place) % kMembers;
-        const float angle = kPi + static_cast<float>(place) * kStep + turn;
-        const int x = kCentreX + static_cast<int>(radius * std::cos(angle));
-        const int y = kCentreY + static_cast<int>(radius * std::sin(angle));
+        const int member = wheel.MemberAt(place);
+        const FaceWheel::Offset offset = wheel.PlaceOf(place, movement);
+        const int x = kCentreX + offset.x, y = kCentreY + offset.y;
         const bool inFront = place == 0 && wheel.state != MemberWheel::kTurning;
         if (HasJoined(member) && inFront) {
             DrawPlate(x - 226, y + 20, member, alpha);
@@ -297,7 +281,7 @@ void DrawCharaSelect() {
         DrawMenuClsMes(&CommonMenuMes1, 68, 342);
     }
     if (wheel.state == MemberWheel::kChoosing) {
-        const int x = kCentreX - static_cast<int>(kRadius);
+        const int x = kCentreX - static_cast<int>(wheel.radius);
         DrawMenuWaku(static_cast<float>(x - 4), kCentreY - 2, 87, 86, 1, StayTex, 128);
         DrawMenuObjectVibe(x - 30, kCentreY - 16, 1, kHandPoints);
     }

@@ -1,7 +1,6 @@
 #include "screens/members/quick_member.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -18,22 +17,17 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "screens/members/face_wheel.h"
 #include "screens/members/member_models.h"
 #include "screens/members/member_screen.h"
 
 namespace {
 
-constexpr int kTurnFrames = 21;
-
-struct MemberRing {
+struct MemberRing : FaceWheel {
     enum State { kChoosing, kTurning, kAsksForItem, kRefuses, kLoadsModels, kLoadsRest };
     enum Refusal { kNone, kOneAlone, kStoveIsOpen };
 
     int state = kChoosing;
-    int frame = 0;
-    int front = 0;
-    int members = 1;
-    int direction = 0;
     int answer = 0;
     int refusal = kNone;
     bool needsItem = false;  // dew powder
@@ -64,8 +58,9 @@ void StartQuickChange(Bytes buffer, int block, const int (&centre)[2], int itemM
     EnterMenuTextures(block, {});
     ring.pack.Open("quickchr.pak", buffer);
     if (!UserStatus) return;
+    ring.radius = 60;
     ring.front = std::max<int>(UserStatus->member, 0);
-    ring.members = std::max<int>(UserStatus->partySize, 1);
+    ring.places = std::max<int>(UserStatus->partySize, 1);
     ring.needsItem = itemMode != 0;
     ring.refusal = FindRefusal();
     ItemVolumeStep.CheckItemVolume();
@@ -106,10 +101,9 @@ static int Choose() {
         return 0;
     }
     const int turn = GamePad.Down(kPadUp | kPadRight) ? 1 : GamePad.Down(kPadDown | kPadLeft) ? -1 : 0;
-    if (turn == 0 || ring.members < 2) return 0;
-    ring.direction = turn;
-    ring.front = (ring.front - turn + ring.members) % ring.members;
-    GoTo(MemberRing::kTurning);
+    if (turn == 0 || ring.places < 2) return 0;
+    ring.Turn(turn);
+    ring.state = MemberRing::kTurning;
     ComMenuSePlay(kSoundCursor);
     return 0;
 }
@@ -145,7 +139,7 @@ static int Keys() {
     switch (ring.state) {
         case MemberRing::kChoosing: return Choose();
         case MemberRing::kTurning:
-            if (ring.frame >= kTurnFrames) GoTo(MemberRing::kChoosing);
+            if (ring.frame > ring.kTurnFrames) GoTo(MemberRing::kChoosing);
             return 0;
         case MemberRing::kAsksForItem: return AskForItem();
         case MemberRing::kRefuses:
@@ -173,24 +167,17 @@ static int Keys() {
 // --- drawing
 
 static void DrawFaces() {
-    constexpr int kFace = 106, kSize = 64;
+    constexpr int kFace = 106, kSize = 56;
     const bool loads = ring.state >= MemberRing::kLoadsModels;
-    const float step = 2 * kPi / static_cast<float>(ring.members);
-    float radius = 60 + 10 * static_cast<float>(ring.members), turn = 0;
-    int alpha = 128;
-    if (ring.state == MemberRing::kTurning) {
-        const float part = std::min(static_cast<float>(ring.frame) / kTurnFrames, 1.0f);
-        turn = static_cast<float>(ring.direction) * step * (part - 1);
-    } else if (loads) {
-        turn = step / 20 * static_cast<float>(ring.frame);
-        radius += static_cast<float>(ring.frame * (ring.frame + 1)) / 2;  // faster and faster outward
-        alpha = std::max(128 - 4 * ring.frame, 0);
-    }
-    for (int place = ring.members - 1; place >= 0; place--) {
-        const int member = (ring.front + place) % ring.members;
-        const float angle = kPi + static_cast<float>(place) * step + turn;
-        const int x = ring.centre[0] + static_cast<int>(radius * std::cos(angle)) - kSize / 2;
-        const int y = ring.centre[1] + static_cast<int>(radius * std::sin(angle)) - kSize / 2;
+    const auto movement = loads                                ? FaceWheel::kFliesApart
+                          : ring.state == MemberRing::kTurning ? FaceWheel::kTurns
+                                                               : FaceWheel::kRests;
+    const int alpha = loads ? std::max(128 - 4 * ring.frame, 0) : 128;
+    for (int place = ring.places - 1; place >= 0; place--) {
+        const int member = ring.MemberAt(place);
+        const FaceWheel::Offset offset = ring.PlaceOf(place, movement);
+        const int x = ring.centre[0] + offset.x - kSize / 2;
+        const int y = ring.centre[1] + offset.y - kSize / 2;
         const int level = UserStatus->life[member] > 0 ? 128 : 56;
         DrawMenu2DSprite(MenuCharaFace, {x, y, kSize, kSize}, {member % 3 * kFace, member / 3 * kFace, kFace, kFace},
                          level, level, level, alpha);
