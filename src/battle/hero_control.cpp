@@ -259,7 +259,7 @@ void HeroControlStep() {
 static bool IsParried(const HIT_VOLUME& hit) {
     if (!BtActStatus.guards) return false;
     const Vector& hero = CharaMain.GetPosition();
-    const float from = std::atan2(hit.pos.x - hero.x, hit.pos.z - hero.z);
+    const float from = LevelHeading(hero, hit.pos);
     return std::abs(AngleLimit(from - CharaMain.GetRotation().y)) < kPi / 2;
 }
 
@@ -291,8 +291,7 @@ void HeroDamageStep() {
 
     Vector chest = hero;
     chest.y += MemberHeight(member) * 0.7f;
-    Vector away;
-    sceVu0Normalize(away, {hero.x - hit.pos.x, 0, hero.z - hit.pos.z, 0});
+    const Vector away = LevelDirection(hit.pos, hero);
     if (IsParried(hit)) {
         HitMark[NextHitMark()].Set(chest, away, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, hero.y);
         SndSePlay(kGuardSound, -1, 0);

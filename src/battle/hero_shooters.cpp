@@ -31,8 +31,7 @@ const Vector* FindMark(const Vector& from, const Vector& ahead) {
         const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
         for (int sphere = 0; sphere < MONSTOR_BODY_COL::kSpheres; sphere++) {
             const Vector& pos = body.pos[sphere];
-            Vector way;
-            sceVu0Normalize(way, {pos.x - from.x, 0, pos.z - from.z, 0});
+            const Vector way = LevelDirection(from, pos);
             const float distance = DistVector(from, pos);
             if (!body.used[sphere] || distance >= nearest || sceVu0InnerProduct(way, ahead) < kCone) continue;
             mark = &pos;
