@@ -57,7 +57,7 @@ Play TellTheStory() {
 
     SaveData->GetDngStatus()->partySize = kMorvik;
     co_await WalkTo(350, 1400);
-    co_await MeetBelow(kQuessa, 350, 1530, kRestFloor, kMorvikFound);
+    co_await MeetBelow({.x = 350, .z = 1530, .dungeon = kQuessa, .floor = kRestFloor}, kMorvikFound, "below");
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kMorvik + 1);
     co_await GoHome();
     co_await PressUntil(

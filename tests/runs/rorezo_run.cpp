@@ -64,7 +64,7 @@ Play TellTheStory() {
 
     constexpr int kRestFloor = 7;
     co_await WalkTo(540, 380);
-    co_await MeetBelow({540, 240, kRorezo, kRestFloor}, kVarnholtFound, "below");
+    co_await MeetBelow({.x = 540, .z = 240, .dungeon = kRorezo, .floor = kRestFloor}, kVarnholtFound, "below");
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kVarnholt + 1);
     co_await GoHome();
     co_await PressUntil(

@@ -132,22 +132,3 @@ Play TravelTo(int map) {
         kPadCross, [map] { return MapNo == map; }, "the end of the road");
     co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "a town");
 }
-
-Play MeetBelow(int town, float holeX, float holeZ, int floor, int flag) {
-    SaveData->GetDngStatus()->deepestFloor[town] = floor;
-    for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == 2400) GiveUp("the hole doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(holeX, holeZ) : PadInput{};
-        if (i % 24 < 4) input.buttons = kPadCross;
-        co_await NextFrame{input};
-    }
-    co_await Wait(120);
-    co_await Press(kPadDown, floor);
-    LookAway(false);
-    for (int frame = 0; !IsTold(flag) || !WalksOnFloor(); frame++) {
-        if (frame == 6000) GiveUp("nobody is there");
-        if (frame % 120 == 0) Show("below" + std::to_string(frame / 120));
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % 70 < 4 ? kPadCross : 0)}};
-    }
-    LookAway(true);
-}

@@ -31,6 +31,3 @@ Play MeetBelow(WayDown way, int flag, std::string name);
 
 // By the map that the menu has, until one may walk there.
 Play TravelTo(int map);
-
-// Down the town's hole to a floor that one knows, until the scene there has been told.
-Play MeetBelow(int town, float holeX, float holeZ, int floor, int flag);

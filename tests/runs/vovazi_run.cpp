@@ -33,7 +33,7 @@ enum Member { kOsane = 3 };
 Play FetchOsane() {
     constexpr int kRestFloor = 8;
     co_await WalkTo(1000, 560);
-    co_await MeetBelow(kVovazi, 1000, 350, kRestFloor, kOsaneFound);
+    co_await MeetBelow({.x = 1000, .z = 350, .dungeon = kVovazi, .floor = kRestFloor}, kOsaneFound, "below");
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kOsane + 1);
     co_await GoHome();
 }
