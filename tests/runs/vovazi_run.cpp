@@ -54,6 +54,8 @@ Play TellTheStory() {
     co_await Watch("osane");
 
     co_await BuildTheTown();
+    co_await Watch("wishes");
+    EXPECT_TRUE(IsTold(kWishesMet));
     // Along the first hill, then up the second and the third.
     co_await Celebrate(kStoreHouse, "storehouse");
     co_await WalkTo(1000, 560);
