@@ -88,6 +88,24 @@ TEST_P(Towns, TheLayoutOnTheDiscMeetsAllWishes) {
 
 INSTANTIATE_TEST_SUITE_P(Town, Towns, testing::Range(0, kStoryTowns));
 
+// Rorezo's rooms: without the linen that one came in from, the west porch has a wall there again.
+TEST(TownPictures, RoomsThatFitShowALitDoorway) {
+    constexpr int kRorezo = 4, kWestPorch = 1, kEastPorch = 2, kLinen = 5;
+    const TownGround town(kRorezo);
+    BuildWholeTown();
+    const auto isOpen = [](int room) {
+        const CFrame* const doorway = TownWorld.ObjParts[room].frames[0]->SearchFrame("setuzoku");
+        return doorway && doorway->attr.drawState == kFrameOn;
+    };
+    EXPECT_TRUE(isOpen(kWestPorch));
+    const Vector linen = town.Ground().GetPartsObject(kLinen)->GetPosition();
+    int kind, turns;
+    town.Ground().DeleteMapParts(&kind, &turns, linen);
+    town.Ground().RequestCheck();
+    EXPECT_FALSE(isOpen(kWestPorch));
+    EXPECT_TRUE(isOpen(kEastPorch));
+}
+
 TEST(TownPictures, TheFrameOfTheBuildingCursorShinesWhereThePartCanStand) {
     const TownGround town;
     BuildWholeTown();
