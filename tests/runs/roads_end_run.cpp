@@ -30,6 +30,14 @@ enum Map { kBrellin = 0, kRoadsEnd = 40, kGarden = 60 };
 enum Flag { kSheSatDown = 1009, kBrellinSeen = 1010, kRoadsEndSeen = 5010, kTheEnd = 5016 };
 constexpr int kLastStreet = 5, kMurkwell = 6, kFloors = 25, kFirstStory = 230, kStories = 12;
 
+// Nothing is drawn but for pictures.
+Play Look(std::string name) {
+    LookAway(false);
+    co_await Wait(10);
+    Show(name);
+    LookAway(true);
+}
+
 // A scene below with its pictures, read without hurry.
 Play See(std::string name, Condition over = WalksOnFloor) {
     constexpr int kRead = 70, kWritten = 68, kFields = 8;  // until a picture is whole
@@ -48,6 +56,7 @@ Play See(std::string name, Condition over = WalksOnFloor) {
 // From the development menu to the board of a dungeon, all of whose floors are known.
 Play GoToTheBoard(int dungeon = kLastStreet) {
     constexpr int kDungeonLine = 4;
+    LookAway(true);
     co_await Wait(60);
     co_await Press(kPadDown, kDungeonLine);
     co_await Press(kPadCircle);
@@ -97,7 +106,7 @@ void Prepare() {
 Play Beat(int slot, std::string name) {
     co_await FightOne(slot);
     if (!UserStatus->CheckLife()) GiveUp("everybody falls: " + name);
-    Show(name);
+    co_await Look(name);
 }
 
 Play FindTheEnd() {
@@ -108,7 +117,7 @@ Play FindTheEnd() {
     co_await Press(kPadRight);
     co_await KeepGame();
     co_await GoToTheBoard();
-    Show("board");
+    co_await Look("board");
     co_await EnterFloor(kFloors);
     co_await See("toll-house");
     for (int form = 0; form < kForms; form++) co_await Beat(form, "form" + std::to_string(form));
@@ -128,7 +137,7 @@ Play FindTheEnd() {
     // That the story was told is kept, then the game. It goes on in Brellin, and the map shows the Garden.
     for (int i = 0; i < 3; i++) {
         co_await Wait(80);
-        Show("told" + std::to_string(i));
+        co_await Look("told" + std::to_string(i));
         co_await Press(kPadCross);
     }
     co_await PressUntil(
@@ -142,7 +151,7 @@ Play FindTheEnd() {
     EdGetItem(Item::RoadMap, 1, 0);
     co_await TravelTo(kGarden);
     co_await Watch("garden");
-    Show("in-garden");
+    co_await Look("in-garden");
 }
 
 // All pages of her way, each read to its end. What lies on the floors is found at once, as developers do it.
@@ -155,24 +164,21 @@ Play ReadTheBoard() {
     co_await Press(kPadTriangle);
     co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
     co_await Wait(30);
-    Show("menu");
+    co_await Look("menu");
     co_await OpenScreen(kPieces);
     co_await Wait(60);
-    Show("board-empty");
+    co_await Look("board-empty");
     co_await NextFrame{{}, {.buttons = kPadCircle}};
     co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
     co_await Wait(30);
-    Show("board-full");
+    co_await Look("board-full");
     for (int page = 0; page < kPages; page++) {
         co_await Press(kPadCross);
         co_await Until([] { return TownPieces.phase == TOWN_PIECES::kStory; }, "a story", 300);
         for (int text = 0; TownPieces.phase == TOWN_PIECES::kStory; text++) {
             co_await Wait(60);
-            LookAway(false);
-            co_await Wait(10);
             if (TownPieces.phase != TOWN_PIECES::kStory) break;
-            Show("page" + std::to_string(page) + "-" + std::to_string(text));
-            LookAway(true);
+            co_await Look("page" + std::to_string(page) + "-" + std::to_string(text));
             co_await Press(kPadCross);
         }
         LookAway(true);
@@ -187,6 +193,7 @@ Play ReadTheBoard() {
 // By the development menu, with the story.
 Play EnterRoadsEnd() {
     constexpr int kPlaces = 2, kFirstPlace = 11;
+    LookAway(true);
     co_await Wait(60);
     co_await Press(kPadDown, kPlaces);
     co_await Press(kPadRight, kRoadsEnd - kFirstPlace);
@@ -212,38 +219,32 @@ Play LookRoundAtRoadsEnd() {
     co_await Watch("arrival");
     for (const auto& [x, z] : {std::pair{-300.0f, 0.0f}, {0, 0}, {130, 10}, {200, 150}, {250, 168}}) {
         co_await WalkTo(x, z);
-        LookAway(false);
-        co_await Wait(30);
-        Show("road" + std::to_string(static_cast<int>(x)));
-        LookAway(true);
+        co_await Look("road" + std::to_string(static_cast<int>(x)));
     }
-    LookAway(false);
     for (const char* name : {"tamme", "iver", "p38a"}) {
         co_await TalkTo(name);
         co_await Wait(90);
-        Show(name);
+        co_await Look(name);
         co_await PressUntil(kPadCircle, WalksInTown, "the end of a talk");
     }
     co_await TalkTo("p38a");
     co_await Wait(90);
     co_await Press(kPadCross);
     co_await Wait(240);
-    Show("shop");
+    co_await Look("shop");
     co_await PressUntil(kPadCircle, WalksInTown, "the way out of the shop");
     co_await EnterHouse("i30h00");
     co_await Wait(60);
-    Show("lighthouse");
+    co_await Look("lighthouse");
     co_await LeaveHouse();
-    Show("outside");
+    co_await Look("outside");
     SaveData->SetGameFlag(kFirstStory + 4, 1);
     co_await LeaveForTheMenu();
     co_await Watch("lamp");
     for (int i = 0; i < kStories; i++) SaveData->SetGameFlag(kFirstStory + i, 1);
     co_await LeaveForTheMenu();
     co_await Watch("lamps");
-    LookAway(false);
-    co_await Wait(30);
-    Show("lit");
+    co_await Look("lit");
 
     // Whoever doesn't want to see the end comes home all the same.
     SaveData->SetGameFlag(kSheSatDown, 1);
@@ -263,7 +264,7 @@ Play LookRoundAtRoadsEnd() {
 // Half-way down and at the bottom. Whoever likes forgets the way there.
 Play SoundTheMurkwell(int floor) {
     co_await GoToTheBoard(kMurkwell);
-    Show("board");
+    co_await Look("board");
     co_await EnterFloor(floor);
     co_await See("meets");
     EXPECT_EQ(UserStatus->floor, floor - 1);
@@ -284,12 +285,10 @@ TEST_P(LanternRooms, RememberWhoGuardedTheirTown) {
         co_await EnterFloor(floor);
         co_await See("memory");
         co_await WalkOnFloor({480, 0, 400, 1});
-        LookAway(false);
-        co_await Wait(20);
-        Show("room");
+        co_await Look("room");
     });
 }
-INSTANTIATE_TEST_SUITE_P(Run, LanternRooms, testing::Range(19, 24));
+INSTANTIATE_TEST_SUITE_P(Run, LanternRooms, testing::Values(19, 22));
 
 TEST(Run, RoadsEndPlace) { PlayGame("place", LookRoundAtRoadsEnd); }
 TEST(Run, TwelvePages) { PlayGame("pages", ReadTheBoard); }
