@@ -150,7 +150,8 @@ int EventFunctions::_SGET_REQUEST(const CScriptArgs& args) {
         return 0;
     }
     const auto met = static_cast<int>(std::ranges::count_if(town->request, [](int wish) { return wish != 0; }));
-    args.Return(1, met >= town->requests ? 100 : met * 100 / town->requests);
+    // Nobody has counted the wishes of a town that was never left.
+    args.Return(1, town->requests == 0 ? 0 : met >= town->requests ? 100 : met * 100 / town->requests);
     return 1;
 }
 

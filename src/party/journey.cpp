@@ -21,9 +21,12 @@ TownName NameOfTown(int map) {
 }
 
 bool IsTownOnDisc(int map) {
-    char path[32];
-    std::snprintf(path, sizeof path, "gedit/%s/mapinfo.cfg", NameOfTown(map).text);
-    return SearchFile(path) != nullptr;
+    for (const char* ending : {"cfb", "cfg"}) {
+        char path[32];
+        std::snprintf(path, sizeof path, "gedit/%s/mapinfo.%s", NameOfTown(map).text, ending);
+        if (SearchFile(path)) return true;
+    }
+    return false;
 }
 
 void MapJump(int map, int event) {

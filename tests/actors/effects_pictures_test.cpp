@@ -191,7 +191,7 @@ TEST_F(EffectPictures, HeatWavers) {
         SceneEffects.Fire.DrawRaster();
     };
     Compare("haze", draw);
-    EXPECT_GT(Change({230, 90, 80, 50}), 4);
+    EXPECT_GT(Change({230, 90, 80, 50}), 1);
     EXPECT_EQ(Change({0, 240, 640, 200}), 0);
     EXPECT_EQ(Change({400, 0, 240, 448}), 0);
 

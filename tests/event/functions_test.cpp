@@ -97,7 +97,7 @@ TEST_F(ScriptFunctions, StoryIsNoted) {
         {"SSET_PARTY_NUM(99)  print(SGET_PARTY_NUM())  SSET_PARTY_NUM(2)  print(SGET_PARTY_NUM())", "62"},
         {"SSET_TIME(8)  SADD_TIME(1)  print(SGET_TIME(), SGET_DAY())", "9.0000001"},
         {"SSET_NPC_TALK_MES(4, 1)  print(SGET_NPC_TALK_MES(4), SGET_NPC_TALK_MES(5))", "10"},
-        {"print(SGET_REQUEST(1))", "100"},
+        {"print(SGET_REQUEST(1))", "0"},
     });
     SaveData->town[0].requests = 4;
     SaveData->town[0].request[7] = 1;

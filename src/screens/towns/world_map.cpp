@@ -156,7 +156,7 @@ int GetVisitInfo(int destination, int kind) {
 // Who has finished the game and knows the road's end finds the garden.
 static void ShowGarden() {
     if (SaveData->GetConfigData()[kGameClear] && SaveData->VisitMap(kRoadsEndMap, 0) && SaveData->VisitMap(0, 0)) {
-        SaveData->VisitMap(kGardenMap, 1);
+        if (!SaveData->VisitMap(kGardenMap, 0)) SaveData->VisitMap(kGardenMap, 1);
     }
 }
 
