@@ -32,6 +32,24 @@ bool IsSomewhere(const CCharacter& hero) {
     return std::abs(at.x) < 1e5f && std::abs(at.y) < 1e5f && std::abs(at.z) < 1e5f;
 }
 
+// From the development menu: a new game, a built town, a small place or a dungeon, each time another one.
+Play GoSomewhere(unsigned seed) {
+    enum Entry { kGameStart, kTown, kSubMap, kDungeon = 4 };
+    static constexpr int kSmallPlaces[] = {3, 12, 29, 31, 49, 26};  // Ropewalk to the Garden, and the bridge
+    static constexpr Entry kEntries[] = {kGameStart, kTown, kSubMap, kDungeon};
+    const Entry entry = kEntries[seed % 4];
+    const auto which = static_cast<int>(seed / 4);
+    co_await Wait(60);
+    co_await Press(kPadDown, entry);
+    if (entry == kTown) co_await Press(kPadRight, which % 5);
+    if (entry == kSubMap) co_await Press(kPadRight, kSmallPlaces[which % 6]);
+    co_await Press(kPadCircle);
+    if (entry != kDungeon) co_return;
+    co_await Wait(60);
+    co_await Press(kPadRight, which % 7);
+    co_await Press(kPadCircle);
+}
+
 // Like somebody who doesn't know what the buttons are for, but wants to see everything: walks for a while, presses
 // something, goes on. Select and Start together lead back to the development menu, and from there anywhere.
 Play Fumble(unsigned seed) {
@@ -42,11 +60,7 @@ Play Fumble(unsigned seed) {
                                        kPadUp,    kPadDown,   kPadLeft,  kPadRight,  kPadSquare,   kPadL1,
                                        kPadR1,    kPadSelect, kPadL2,    kPadR2,     kPadStart,    kPadL3,
                                        kPadR3,    kPadCross,  kPadDown,  kPadRight,  kPadTriangle, kPadCircle};
-    // As its menu begins: a new game, a built town, the dungeon.
-    static constexpr int kFirstEntries[] = {0, 1, 4};
-    co_await Wait(60);
-    co_await Press(kPadDown, kFirstEntries[seed % 3]);
-    co_await Press(kPadCircle);
+    co_await GoSomewhere(seed);
 
     const int64_t end = LastBlank();
     double most[2] = {};  // on the heap, in each half
