@@ -56,7 +56,7 @@ void FishLineStep(const Vector& rodTip);
 void FishLineGetUki(Vector& out);
 void FishLineGetHook(Vector& out);
 int FishingCheckUkiHook();    // 1: float or hook is out of the place, or of the water
-void FishLineDraw(int pass);  // 0 above the water, 1 below it
+void FishLineDraw(int pass);  // 0 below the water, 1 above it
 
 // --- The place
 

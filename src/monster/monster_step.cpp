@@ -265,7 +265,7 @@ static void Reward(int slot) {
     const int options = unit.bodyCol[slot].lastOption;
     const Vector place = Raised(unit.slotModel[slot][0].GetPosition(), -monster.height);
     TeachWeapon(monster, options);
-    if (options & kWastesWater) UserStatus->AddDrink(UserStatus->member, kDrink, kAtOnce);
+    if (options & kThirstsForFights) UserStatus->AddDrink(UserStatus->member, kDrink, kAtOnce);
     if (monster.fixedGold > 0) {
         RandomItem.Set({place.x + 3, place.y, place.z, 1}, monster.fixedGold, -1);
         monster.goldRate = 0;

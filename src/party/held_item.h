@@ -28,8 +28,8 @@ enum WeaponOption : uint16_t {
     kHasLearned = 0x1,  // has gained a level: no option that shows
     kMoreMoney = 0x2,
     kLessMoney = 0x4,
-    kSavesWater = 0x8,  // of the member who holds it
-    kWastesWater = 0x10,
+    kSavesWater = 0x8,         // of the member who holds it
+    kThirstsForFights = 0x10,  // twice as thirsty, but each monster that falls is a drink
     kPoisonsMonsters = 0x20,
     kStopsMonsters = 0x40,
     kSteals = 0x80,

@@ -206,7 +206,7 @@ void CDngStatusData::Step(int holdWater) {
         float drain = 0.003f * GetDungeonRow(dungeon).thirst;
         if (zone == kDryZone) drain *= 5;
         if (NowWeaponHave.options & kSavesWater) drain *= 0.8f;
-        if (NowWeaponHave.options & kWastesWater) drain *= 2;
+        if (NowWeaponHave.options & kThirstsForFights) drain *= 2;
         water[member] = std::max(0.0f, water[member] - drain);
     }
     if (water[member] <= 0) {

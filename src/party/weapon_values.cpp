@@ -131,7 +131,7 @@ int GetWeaponOptions(const WEAPON_HAVE& weapon) {
 }
 
 int IsWeaponOptionGoodOrBad(int option) {
-    static constexpr int kBad = 1 | kLessMoney | kWastesWater | kWearsFast;
+    static constexpr int kBad = 1 | kLessMoney | kThirstsForFights | kWearsFast;
     return Within(option, kWeaponOptions) && (kBad >> option & 1) == 0 ? 1 : 0;
 }
 

@@ -89,7 +89,7 @@ static void EnterTextures() {
 // --- The states. They run while no job does.
 
 // A card that can be used is in the slot, as far as the last search knows.
-static bool CardFits() {
+static bool AcceptCard() {
     const MC_CARD_INFO& card = McAccess.Card();
     if (!McAccess.McCheckMCPs2(card)) {
         Alert(kMesNoCard);
@@ -166,7 +166,7 @@ static void ChooseFile() {
 
 static void CheckBeforeSaving() {
     const MC_CARD_INFO& card = McAccess.Card();
-    if (!CardFits()) return;
+    if (!AcceptCard()) return;
     if (card.formatChanged != 0) return Alert(kMesCardFailed);
     if (!card.formatted) return GoTo(kAskFormat);
     if (!card.dirExists) return GoTo(kAskNewDirectory);
@@ -185,7 +185,7 @@ static void AskOverwrite() {
 }
 
 static void AskForCard(CardJob job) {
-    if (SaveMenu.state == kAskFormat && !CardFits()) return;
+    if (SaveMenu.state == kAskFormat && !AcceptCard()) return;
     if (Decided()) {
         ComMenuSePlay(kSoundDecide);
         Work(job, kNewDirectory);
@@ -197,14 +197,14 @@ static void AskForCard(CardJob job) {
 
 static void MakeDirectory() {
     const MC_CARD_INFO& card = McAccess.Card();
-    if (!CardFits()) return;
+    if (!AcceptCard()) return;
     if (!card.formatted) return Alert(kMesCardFailed);
     if (card.free < kClustersOfDirectory) return Alert(kMesNoRoomForDirectory);
     Work(kCardMakeDirectory, kStartSaving);
 }
 
 static void StartSaving() {
-    if (!CardFits()) return;
+    if (!AcceptCard()) return;
     if (McAccess.Card().free < kClustersOfFile && !McAccess.CheckFileNo(SaveMenu.cursor)) {
         return Alert(kMesNoRoomForFile);
     }
@@ -226,7 +226,7 @@ static void AskLoad() {
 }
 
 static void StartLoading() {
-    if (!CardFits()) return;
+    if (!AcceptCard()) return;
     McAccess.file_no = SaveMenu.cursor;
     Work(kCardLoad, kChooseFile);
 }

@@ -32,7 +32,7 @@ enum TextureBlock {
     kWaterBlock = 21,
     kShadowBlock = 22,
     kDustBlock = 24,
-    kMotionPartsBlock = 27,
+    kTownPartsBlock = 27,
 };
 
 }  // namespace
@@ -260,8 +260,8 @@ void MainDraw() {
     for (int i = 0; i < TOWN_WORLD::kMotionParts; i++) {
         CCharacter& part = TownWorld.MotionParts[i];
         if (!part.model) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kMotionPartsBlock + i);
-        part.TextureAnime(kMotionPartsBlock + i);
+        TexManager.ReloadTexture(GetVif1Packet(), kTownPartsBlock + i);
+        part.TextureAnime(kTownPartsBlock + i);
         part.Draw();
     }
     if (map) DrawEffects();

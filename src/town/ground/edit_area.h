@@ -86,6 +86,7 @@ public:
     int DeleteMapParts(int slot, std::span<CMapParts> parts, const Vector& point);
 
     // Which piece of river or road fits the cell's neighbours: shape * 16 + quarter turns, shape from 1 on. -1: none.
+    // They set nothing.
     int SetRiverParts(int x, int z) const;
     int SetRoadParts(int x, int z) const;
     // 1: water runs from one cell to the other. Clear the marks before each search.

@@ -108,7 +108,7 @@ static void DrawEffects(bool still) {
     }
     for (int i = 0; i < INTERIOR_HOUSE::kMotionParts; i++) {
         if (!Interior.motionParts[i].model) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kMotionPartsBlock + i);
+        TexManager.ReloadTexture(GetVif1Packet(), kRoomPartsBlock + i);
         Interior.motionParts[i].Draw();
     }
 }

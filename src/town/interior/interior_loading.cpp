@@ -100,7 +100,7 @@ static void AddMotionParts(const CommandArgument* a) {
     if (!LoadFile2(path, read_buffer, &size)) return;
     CDataAlloc2& arena = TownWorld.EdNPCBuffer;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
-    character.LoadPackData2(pack, "info.cfg", arena, kMotionPartsBlock + place, &arena, 0);
+    character.LoadPackData2(pack, "info.cfg", arena, kRoomPartsBlock + place, &arena, 0);
     character.SetPosition(a[1].real, a[2].real, a[3].real);
     character.SetRotation(a[4].real, a[5].real, a[6].real);
     character.SetScale(a[7].real, a[8].real, a[9].real);

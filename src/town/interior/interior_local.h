@@ -13,7 +13,7 @@
 #include "town/map/map_parts.h"
 
 inline constexpr int kInteriorBlock = 15;  // textures of the house
-inline constexpr int kMotionPartsBlock = 50;
+inline constexpr int kRoomPartsBlock = 50;
 inline constexpr float kInteriorFar = 65535;
 
 enum InteriorMode {
