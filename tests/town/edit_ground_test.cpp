@@ -22,6 +22,62 @@ TEST(EditGround, LayoutsMeetAllWishesOfTheirTown) {
     }
 }
 
+// The wish of a house that is carried to another place, or turned, is open again.
+TEST(EditGround, WishesArePickyAboutPlaces) {
+    // clang-format off
+    static constexpr struct { int town, kind, area, x, z, turns; } kElsewhere[] = {
+        {0, 0, 0, 9, 2, -1}, {0, 1, 0, 12, 6, 0}, {0, 2, 0, 11, 8, 0}, {0, 3, 0, 5, 2, -1}, {0, 4, 0, 7, 9, 0},
+        {0, 5, 0, 6, 8, 0}, {0, 6, 0, 6, 4, 0}, {0, 7, 0, 7, 9, 0},
+        {1, 0, 0, 1, 1, 0}, {1, 1, 2, 1, 2, 0}, {1, 2, 0, 7, 6, 0}, {1, 3, 0, 2, 2, 0}, {1, 4, 2, 6, 4, 0},
+        {1, 5, 1, 2, 1, 0}, {1, 6, 1, 7, 5, 0}, {1, 7, 0, 4, 2, 0}, {1, 14, 1, 10, 1, 0},
+        {2, 0, 2, 2, 7, 0}, {2, 1, 1, 4, 5, 0}, {2, 2, 2, 5, 0, 0}, {2, 3, 1, 8, 4, 0}, {2, 4, 2, 5, 2, 0},
+        {2, 5, 2, 8, 1, -1}, {2, 6, 2, 6, 5, 0}, {2, 7, 1, 1, 4, 0}, {2, 8, 2, 1, 2, 0}, {2, 9, 2, 4, 3, 0},
+        {3, 0, 0, 6, 1, -1}, {3, 1, 0, 12, 7, -1}, {3, 2, 0, 8, 1, -1}, {3, 3, 0, 8, 10, 2}, {3, 4, 0, 12, 5, 0},
+        {3, 5, 0, 3, 4, 0}, {3, 6, 0, 1, 1, 1}, {3, 7, 0, 14, 1, -1}, {3, 10, 0, 4, 9, -1},
+        {4, 0, 0, 4, 1, 2}, {4, 1, 0, 1, 5, 2}, {4, 2, 0, 7, 5, 2}, {4, 3, 0, 1, 1, 0}, {4, 4, 0, 7, 1, 0},
+        {4, 5, 0, 1, 4, -1}, {4, 6, 0, 7, 4, -1}, {4, 8, 0, 4, 5, 2}, {4, 9, 0, 1, 6, 0}, {4, 10, 0, 4, 6, 2},
+        {4, 11, 0, 1, 7, 0}, {4, 12, 0, 4, 7, 2},
+    };
+    // clang-format on
+    for (const auto& [town, kind, area, x, z, turns] : kElsewhere) {
+        SCOPED_TRACE(testing::Message() << "town " << town << ", kind " << kind);
+        PlannedTown planned(town);
+        CEditGround& ground = *planned.ground;
+        ground.Load(planned.Layout());
+        const auto* house = std::ranges::find(ground.parts, kind, &CMapParts::catalogue_kind);
+        int removed, rot;
+        ASSERT_GE(ground.DeleteMapParts(&removed, &rot, house->GetPosition()), 0);
+        Vector place = planned.areas[area].GetPos(x, 0, z);
+        place.x++, place.z++;
+        ASSERT_GE(ground.SetMapParts(kind, place, turns), 0);
+        ground.RequestCheck();
+        EXPECT_EQ(EditPartsInfo.GetRequest(kind), 0);
+    }
+}
+
+// Where the river comes in and goes out, it takes bridges, but no rafts, and can't be taken away.
+TEST(EditGround, TheRiverStaysWhereItCrossesTheBorder) {
+    enum Kind { kRaft = 11, kBridge = 17 };
+    struct Crossing {
+        int area, x, z;
+    };
+    PlannedTown town(1);
+    CEditGround& ground = *town.ground;
+    ground.Load(town.Layout());
+    EditPartsInfo.parts[kRaft].placed = EditPartsInfo.parts[kBridge].placed = 0;
+    for (const auto& [area, x, z] : {Crossing{0, 5, 0}, {0, 2, 7}, {1, 3, 5}, {1, 11, 3}, {2, 4, 0}, {2, 3, 7}}) {
+        SCOPED_TRACE(testing::Message() << area << ": " << x << ' ' << z);
+        Vector place = town.areas[area].GetPos(x, 0, z);
+        place.x++, place.z++;
+        int kind, rot;
+        EXPECT_EQ(ground.SetMapParts(kRaft, place, 0), -1);
+        ASSERT_GE(ground.SetMapParts(kBridge, place, 0), 0);
+        ASSERT_GE(ground.DeleteMapParts(&kind, &rot, place), 0);
+        EXPECT_EQ(kind, kBridge);
+        EXPECT_EQ(ground.DeleteMapParts(&kind, &rot, place), -1);
+    }
+}
+
 namespace {
 
 // A point in a cell that the part covers. Its middle may be ground that it has raised. 0: it covers none.
