@@ -14,18 +14,9 @@ enum MapNumber {
 };
 
 inline constexpr int kStoryTowns = 5;  // maps 0 to 4: what is built there is saved
+inline constexpr int kTowns = 6;       // that have pieces: these, and the road's end
+inline constexpr int kMaps = 80;       // that the record of a game knows of
 
-// The dungeon that belongs to a map, for maps around a dungeon's entrance; any other map's own number.
-constexpr int DungeonOfMap(int map) {
-    switch (map) {
-        case 11:
-        case 13:
-        case 33: return 1;
-        case 19: return 2;
-        case 42: return 3;
-        case 23: return 4;
-        case 38:
-        case 40: return 5;
-        default: return map;
-    }
-}
+// Towns come first, then the places around them.
+inline constexpr int kFirstPlace = 11;
+constexpr bool IsTownMap(int map) { return map < kFirstPlace; }

@@ -1,9 +1,10 @@
 #include "menu/menu_rules.h"
 
 #include <algorithm>
-#include <array>
 
+#include "core/map_numbers.h"
 #include "core/numbers.h"
+#include "party/place_rows.h"
 #include "party/save_data.h"
 
 constinit MENU_PLACE MenuPlace;
@@ -55,13 +56,6 @@ int GetAtoraMaxVillage() {
 }
 
 int GetNowMapTransAtraMap(int map) {
-    constexpr int kFirstPlace = 11;
-    static constexpr std::array<int8_t, 41> kTownOfPlace = {1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 4, 3, 4, 5,
-                                                            5, 5, 3, 1, 4, 4, 4, 4, 1, 3, 2, 3, 4, 5,
-                                                            2, 5, 5, 3, 2, 2, 2, 0, 5, 5, 5, 5, 5};
-    int town = 0;
-    if (Within(map, kOrdinaryTowns)) town = map;
-    if (Within(map - kFirstPlace, kTownOfPlace.size())) town = kTownOfPlace[static_cast<size_t>(map - kFirstPlace)];
-    if (map >= 200) town = map - 200;
+    const int town = map >= kMapDungeon ? map - kMapDungeon : GetPlaceRow(map).board;
     return std::min(town, GetAtoraMaxVillage() - 3);
 }

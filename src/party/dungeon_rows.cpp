@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "core/map_numbers.h"
 #include "core/numbers.h"
 #include "party/item_numbers.h"
+#include "party/place_rows.h"
 
 namespace {
 
@@ -103,12 +103,11 @@ const DungeonRow& GetDungeonRow(int dungeon) {
     return kRows[static_cast<size_t>(std::clamp(dungeon, 0, kDungeons - 1))];
 }
 
-int DungeonBelow(int map) {
+int DungeonOfMap(int map) {
     const auto* row = std::ranges::find(kRows, map, &DungeonRow::home);
-    if (row != kRows.end()) return static_cast<int>(row - kRows.begin());
-    const int dungeon = DungeonOfMap(map);
-    return Within(dungeon, kDungeons) ? dungeon : 0;
+    return row != kRows.end() ? static_cast<int>(row - kRows.begin()) : GetPlaceRow(map).dungeon;
 }
+int DungeonBelow(int map) { return std::max(DungeonOfMap(map), 0); }
 
 const Fixed* DungeonRow::FindFixed(int floor) const {
     const auto* found = std::ranges::find(fixed, floor + 1, &Fixed::floor);

@@ -6,29 +6,9 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 #include "party/party_status.h"
-
-// A few of something, in the order of the text.
-template <typename T, int Most>
-struct RowList {
-    T item[Most] = {};
-    int count = 0;
-
-    constexpr const T* begin() const { return item; }
-    constexpr const T* end() const { return item + count; }
-    constexpr bool Has(const T& value) const {
-        for (const T& each : *this) {
-            if (each == value) return true;
-        }
-        return false;
-    }
-    constexpr void Add(const T& value) {
-        if (count == Most) throw "more than there is room for";
-        item[count++] = value;
-    }
-};
+#include "party/row_list.h"
 
 struct DungeonRow {
     // A floor that is always the same, and its text.
@@ -120,5 +100,7 @@ struct DungeonRow {
 
 // A number that no dungeon has gives the nearest one's.
 const DungeonRow& GetDungeonRow(int dungeon);
-// The dungeon that a map's entrance leads to; the first one where none belongs to it.
+// The dungeon that a map's entrance leads to; -1: none.
+int DungeonOfMap(int map);
+// The same, but the first one where there is none.
 int DungeonBelow(int map);

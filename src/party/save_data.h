@@ -8,11 +8,9 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "core/map_numbers.h"
 #include "party/party_status.h"
 #include "party/stock_item.h"
-
-inline constexpr int kTowns = 6;
-inline constexpr int kMaps = 80;
 
 // The options, by their index in GetConfigData(). Each fits in a signed byte.
 enum ConfigOption {

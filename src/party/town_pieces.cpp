@@ -1,12 +1,11 @@
 #include "party/town_pieces.h"
 
 #include "party/save_data.h"
-#include "party/town_tables.h"
+#include "party/town_rows.h"
 
 int GetAtraMsgNo(int town, int piece) {
     static constexpr int kFirstMessage = 1000, kMessagesOfTown = 200;
     static constexpr int kFirstPersonPiece = 80;
-    static constexpr int kVovazi = 2, kInn = 1, kInnNames = 28, kNameOfInn = 1;
 
     const EDITATRA_DATA* data = GetEditAtraData(town, piece);
     if (data == nullptr) return kNoPieceName;
@@ -14,9 +13,10 @@ int GetAtraMsgNo(int town, int piece) {
     // Parts, things and people lie in blocks of forty.
     if (piece >= kFirstChip) message += 40;
     if (piece >= kFirstPersonPiece) message += 40;
-    if (town == kVovazi && piece == kInn) {
-        const int name = SaveData->GetGameIntFlag(kNameOfInn);
-        if (name > 0) message += name + kInnNames;
+    const TownRow::Named& named = GetTownRow(town).named;
+    if (piece == named.kind) {
+        const int name = SaveData->GetGameIntFlag(named.variable);
+        if (name > 0) message += name + named.message;
     }
     return message;
 }

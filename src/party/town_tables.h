@@ -1,4 +1,4 @@
-// What the towns can be built of: data of the game.
+// What the towns can be built of, and who lives there: data of the game, from demo/towns.rows.
 
 #pragma once
 
@@ -33,7 +33,16 @@ struct EDITATRA_DATA {
     int32_t count = 0;
 };
 
+struct TOWN_PERSON {
+    const char* name = "";    // of the character's file, without its ending; empty: nobody
+    int home = -1;            // the kind of part that they live in; -1: none
+    int homeElement = -1;     // the part's element that brings them back
+    int hideBeforeEvent = 0;  // 1: unseen until their home's completion has been told
+};
+
 // Towns 0 to 5. Null: no such entry.
 const EDITPARTS_DATA* GetEditAtraPartsData(int town, int kind);
 const EDITATRA_DATA* GetEditAtraData(int town, int entry);
 const EDITATRA_DATA* GetEditAtraChipData(int town, int chip);
+// Nobody lives under numbers that don't exist.
+const TOWN_PERSON& GetEditCharaData(int town, int person);

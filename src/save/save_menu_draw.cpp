@@ -5,6 +5,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
+#include "party/place_rows.h"
 #include "save/save_menu_local.h"
 
 static constexpr int kBoardWidth = 384, kBoardHeight = 135, kBoardPitch = 150;
@@ -50,13 +51,6 @@ struct BoardPainter {
 };
 
 // The label of the place where a game goes on, by its map's number.
-static int LabelOfMap(int map) {
-    static constexpr int8_t kLabels[] = {0,  1,  2, 3,  6,  0,  0,  0,  0,  0, 0, 1, 1, 1,  9,  9,  9, 9,  9,  2,  2,
-                                         4,  10, 4, 13, 13, 13, 10, 9,  4,  4, 4, 4, 1, 10, 12, 10, 5, 13, 12, 13, 4,
-                                         10, 2,  2, 2,  13, 4,  13, 13, 13, 0, 0, 0, 0, 0,  0,  0,  0, 0,  14, 14};
-    return map >= 0 && map < std::ssize(kLabels) ? kLabels[map] : -1;
-}
-
 static void DrawSaveBoard(const SAVEDATA_INFO& info, int x, int y, int alpha) {
     const BoardPainter board{x, y, alpha};
     board.Draw({0, 0, kBoardWidth, kBoardHeight}, {0, 0, kBoardWidth, 136});
@@ -75,7 +69,7 @@ static void DrawSaveBoard(const SAVEDATA_INFO& info, int x, int y, int alpha) {
     board.Time(seconds % 60, 156);
     board.Number(info.questTotal, 125, 82);
 
-    const int label = LabelOfMap(info.mapNo);
+    const int label = GetPlaceRow(info.mapNo).label;
     if (label >= 0) {
         const int place = label < 14 ? label : label - 14;
         board.Draw({35, 99, 136, 21}, {136 * (place / 7), (label < 14 ? 184 : 324) + 20 * (place % 7), 136, 20});

@@ -11,6 +11,7 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "party/day_time.h"
+#include "party/place_rows.h"
 #include "sound/effects.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
@@ -121,8 +122,6 @@ static constinit Thunder thunder;
 
 void EdInitThunderEffect() { thunder = Thunder(); }
 
-static bool IsStormy(int map) { return map == 24 || map == 40 || map == 50; }
-
 static void Flash() {
     enum { kThunderSound = 67, kThunderSounds = 6, kStormSound = 74 };
     thunder.boltFrames = 4;
@@ -135,7 +134,7 @@ static void Flash() {
 
 void EdThunderEffect(int map, CEditGround& ground) {
     static constexpr float kFade = 6;
-    if (!IsStormy(map)) return;
+    if (!GetPlaceRow(map).storms) return;
     CFrame* const sky = ground.mapObject[1].frames[0];
     CFrame* const bolt = sky ? sky->SearchFrame("inazuma") : nullptr;
     if (!bolt) return;

@@ -7,6 +7,7 @@
 #include "party/journey.h"
 #include "party/town_menu.h"
 #include "party/town_pieces.h"
+#include "party/town_rows.h"
 #include "sound/effects.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/player_control.h"
@@ -16,8 +17,6 @@
 #include "town/town_setup.h"
 
 constinit TOWN_BUILDING Building;
-
-static constexpr int kSmallTown = 4;  // with cells of less than half the size
 
 void StartBuilding(const Vector& at) {
     Building = {};
@@ -60,7 +59,7 @@ static void MoveCursor() {
     if (area) {
         if (!AreaAt({cursor.x + move.x, cursor.y, cursor.z + move.z, 1})) move = {};
     } else {
-        Lanes(move) *= MapNo == kSmallTown ? 6.0f : 10.0f;
+        Lanes(move) *= GetTownRow(MapNo).cursorSpeed;
     }
     LimitEditCursorPos(Building.cursor, move);
     if (move.x != 0 || move.z != 0) Building.DrawPartsNameCount = Building.refusalFrames = 0;
@@ -75,8 +74,8 @@ static void MoveCursor() {
 static void WatchCursor() {
     CCameraFollow& camera = TownWorld.EditCamera;
     MoveCamera(camera);
-    camera.SetDistance(MapNo == kSmallTown ? 200 : 1000);
-    camera.SetHeight(MapNo == kSmallTown ? 600 : 1000);
+    camera.SetDistance(GetTownRow(MapNo).buildDistance);
+    camera.SetHeight(GetTownRow(MapNo).buildHeight);
 }
 
 // A quarter turn at a time: the next one begins when the part has come round.
@@ -105,14 +104,13 @@ static void TellWhyNot() {
 }
 
 static void PlaceParts() {
-    static constexpr int kPlacingSound = 13, kPlacingSoundSmall = 333;
     CEditGround& ground = *TownWorld.pEditGround;
     if (!EdPadDown(kPadCross, kKeysBuild) || ground.CheckEffect()) return;
     const int slot = ground.SetMapParts(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
     if (slot < 0) return TellWhyNot();
     Building.refusalFrames = 0;
     ground.SetBuildEffect(slot);
-    SndSePlay(MapNo == kSmallTown ? kPlacingSoundSmall : kPlacingSound, -1, 0);
+    SndSePlay(GetTownRow(MapNo).placingSound, -1, 0);
 
     const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(Building.NowSelectParts);
     const bool last = info && info->count > 0 && info->placed >= info->count;
@@ -222,13 +220,11 @@ void EditMode() {
 }
 
 void EdDeleteE05RoboParts() {
-    static constexpr int kKinds = 14;
-    SV_TOWN* const town = SaveData->GetGrdData(kSmallTown);
-    if (!town) return;
-    for (int kind = 0; kind < kKinds; kind++) {
-        SV_EDITPARTS_INFO& parts = town->parts[kind];
-        parts.enabled = parts.placed = parts.count = 0;
+    for (int town = 0; town < kTowns; town++) {
+        if (!GetTownRow(town).canBeTakenAway) continue;
+        SV_TOWN& record = *SaveData->GetGrdData(town);
+        for (SV_EDITPARTS_INFO& parts : record.parts) parts.enabled = parts.placed = parts.count = 0;
+        std::fill_n(SaveData->GetElemData(town), CSaveData::kChips, int16_t{-1});
+        for (SV_PLACED_PARTS& placed : record.placed) placed.kind = -1;
     }
-    std::fill_n(SaveData->GetElemData(kSmallTown), CSaveData::kChips, int16_t{-1});
-    for (SV_PLACED_PARTS& placed : town->placed) placed.kind = -1;
 }

@@ -12,6 +12,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/melting_items.h"
+#include "party/town_rows.h"
 #include "sound/music.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
@@ -31,7 +32,7 @@ void EdSetClock(float hour) {
 }
 
 static void StartPeriod() {
-    if (MapNo < 4) {
+    if (GetTownRow(MapNo).tellsHours) {
         TownMode.change_time_event = 1;
     } else {
         EdStartDrawDay();

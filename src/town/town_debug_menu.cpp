@@ -10,6 +10,7 @@
 #include "event/talk.h"
 #include "graphics/debug_font.h"
 #include "graphics/texture.h"
+#include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/parts_catalogue.h"

@@ -13,6 +13,7 @@
 #include "graphics/vecmath.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
+#include "party/town_rows.h"
 #include "screens/name_tags.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/timed_buttons.h"
@@ -200,9 +201,9 @@ static void StepEffects() {
     EffectMacroStep(wind);
     TownWorld.RunEffect.Step();
     TownWorld.EdEffectGroup.Step();
-    if (MapNo != 1) return;
-    for (int i = 0; i < 5; i++) {  // the waterfall
-        const Vector at{800 + 20 * static_cast<float>(i), -20, 1300, 1};
+    const TownRow::Spray& spray = GetTownRow(MapNo).spray;
+    for (int i = 0; i < spray.count; i++) {
+        const Vector at{spray.x + spray.apart * static_cast<float>(i), spray.y, spray.z, 1};
         EffectWaterSpray(&TownWorld.EdEffectGroup, at, {10, 7, 10, 0}, 10, i);
     }
 }

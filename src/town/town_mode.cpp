@@ -14,6 +14,7 @@
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
+#include "party/town_rows.h"
 #include "screens/towns/town_menu.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
@@ -243,7 +244,10 @@ static void CheckWishes() {
     if (!town) return;
     const auto met = std::ranges::count_if(EditPartsInfo.request, [](int wish) { return wish != 0; });
     if (!town->requestEvent && met == EditPartsInfo.header) FadeOutToEvent(kTownCompleteEvent, kFadeForTown);
-    if (MapNo == 1 && !SaveData->GetGameFlag(20) && EditPartsInfo.GetRequest(16)) FadeOutToEvent(11, kFadeForStory);
+    const TownRow::Story& story = GetTownRow(MapNo).story;
+    if (EditPartsInfo.GetRequest(story.kind) && !SaveData->GetGameFlag(story.flag)) {
+        FadeOutToEvent(story.event, kFadeForStory);
+    }
 }
 
 static void GoWalking() {

@@ -14,6 +14,7 @@
 #include "party/day_time.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
+#include "party/town_rows.h"
 #include "screens/name_tags.h"
 #include "screens/towns/town_pieces_board.h"
 #include "town/ground/edit_ground.h"
@@ -50,6 +51,7 @@ static void NameVillager(const CNPCharacter& villager, const Vector& over) {
 
 static void DrawVillagerSigns() {
     static constinit float bob = 2.5f;
+    const int hides = GetTownRow(MapNo).hides;
     bob = bob < 0 ? 2.5f : bob - 0.1f;
     SetMonsterNameDrawFlag(0);
     if (!TownMode.draw_npc_cursor) return;
@@ -59,7 +61,7 @@ static void DrawVillagerSigns() {
         const Vector over{at.x, at.y + villager.bodyHeight + 2, at.z, 1};
         if (!villager.CheckDraw()) {
             // Whoever has gone out of sight can be found again.
-            const bool hidden = MapNo == 3 && villager.infoIndex == 8;
+            const bool hidden = hides >= 0 && villager.infoIndex == hides;
             if (!TownMode.EdInteriorFlag && !villager.talkTarget && !hidden)
                 DrawMarker(TownWorld.CharaCursor1, over, bob);
         } else if (villager.talkTarget && !EdCheckViewMode()) {

@@ -88,7 +88,7 @@ void WalkMode() {
         if (CheckMotionTime(walk.motion_time_before, walk.motion_time_after, footDown)) TownWorld.RunEffect.Set(at);
     }
     if (TownMode.GameMode != kTownWalking) return;
-    if (MapNo < 10) {
+    if (IsTownMap(MapNo)) {
         EdMoveVillager();
     } else {
         EdMoveVillagerSubMap();

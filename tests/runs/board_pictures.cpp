@@ -9,10 +9,10 @@
 
 #include "actors/npc.h"
 #include "party/day_time.h"
+#include "party/town_tables.h"
 #include "support/hero.h"
 #include "support/pictures.h"
 #include "support/town_ground.h"
-#include "town/people/town_people.h"
 
 namespace {
 

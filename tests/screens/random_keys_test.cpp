@@ -109,7 +109,7 @@ void FillBag() {
         }
     }
     // All towns are open, with half of what belongs there; some pieces are whole and tell their story.
-    SaveData->QuestDungeon(kRoadsEndTown, 1);
+    SaveData->QuestDungeon(kTowns - 1, 1);
     for (int town = 0; town < kTowns; town++) {
         int16_t* list = SaveData->GetElemData(town);
         std::fill_n(list, CSaveData::kChips, int16_t{-1});

@@ -94,14 +94,14 @@ TEST_F(TownPiecesBoard, APieceIsChosenToBeSetDown) {
 
 // At the last town's board, pages of a story become whole.
 TEST_F(TownPiecesBoard, AWholePieceTellsItsStory) {
-    constexpr int kGateAtDusk = 2;
+    constexpr int kGateAtDusk = 2, kRoadsEnd = kTowns - 1;
     CEditPartsInfo parts;
-    parts.Load(kRoadsEndTown, SaveData, 1);
+    parts.Load(kRoadsEnd, SaveData, 1);
     parts.parts[kGateAtDusk].enabled = 1;
     for (EDITPARTS_INFO::Element& hole : parts.parts[kGateAtDusk].elem) hole.done = hole.id >= 0;
-    parts.Save(kRoadsEndTown, SaveData);
-    InitMenuAtora1(TOWN_PIECES::kDungeon, kRoadsEndTown, kBlocks, EdMenuBuffer.Rest());
-    InitMenuAtoraSelect(kRoadsEndTown);
+    parts.Save(kRoadsEnd, SaveData);
+    InitMenuAtora1(TOWN_PIECES::kDungeon, kRoadsEnd, kBlocks, EdMenuBuffer.Rest());
+    InitMenuAtoraSelect(kRoadsEnd);
     Run(60, 0, Step);
     SaveShown("pieces_of_the_road");
     Press({kPadCross});

@@ -4,10 +4,10 @@
 
 #include "actors/npc.h"
 #include "core/archive.h"
+#include "party/town_tables.h"
 #include "script/message_window.h"
 #include "support/hero.h"
 #include "support/picture_strip.h"
-#include "town/people/town_people.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_pieces.h"
+#include "party/town_rows.h"
 #include "screens/stories.h"
 #include "screens/towns/town_pieces_local.h"
 #include "sound/music.h"
@@ -349,7 +350,7 @@ static int ConfirmPlate(int* sound) {
             *sound = -1;
             return kPiecesChosen;
         }
-        if (AtoraAllTipGet(info->kind) && board.town == kRoadsEndTown) {
+        if (AtoraAllTipGet(info->kind) && GetTownRow(board.town).tellsStories) {
             board.phase = TOWN_PIECES::kCompletes;
             board.frame = 0;
             *sound = -1;
@@ -537,7 +538,7 @@ static int RunKeys() {
 
 static int Complete() {
     TOWN_PIECES& board = TownPieces;
-    if (board.town == kRoadsEndTown) {
+    if (GetTownRow(board.town).tellsStories) {
         board.tellsStory = true;
         GetPrevDawnLordSndVol();
         SndBgmFadeOut(45, 0);

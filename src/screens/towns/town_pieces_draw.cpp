@@ -14,6 +14,7 @@
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_pieces.h"
+#include "party/town_rows.h"
 #include "screens/stories.h"
 #include "screens/towns/town_pieces_local.h"
 
@@ -149,7 +150,7 @@ void DrawAtraBuildNum(const EDITPARTS_INFO& info, int x, int y, int alpha) {
 static void DrawPlate(int x, int y, const EDITPARTS_INFO& info, int alpha) {
     const EDITPARTS_DATA* data = GetEditAtraPartsData(TownPieces.town, info.kind);
     if (y < -100 || y >= 461 || !data) return;
-    const bool story = TownPieces.town == kRoadsEndTown;
+    const bool story = GetTownRow(TownPieces.town).tellsStories;
     const bool whole = AtoraAllTipGet(info.kind) != 0;
     const CTexture* sheet = pictures.pieces;
     DrawMenu2DSprite(sheet, {x, y, 256, 120}, {0, whole ? 120 : 0, 256, 121}, alpha);
@@ -260,7 +261,7 @@ static void DrawPlates(int alpha, bool settled) {
     }
     const bool building = board.host == TOWN_PIECES::kBuilding && board.town == NowEditMap;
     const bool canPlace = building && board.screen == TOWN_PIECES::kPlates && info && info->placed != info->count;
-    const bool story = board.town == kRoadsEndTown && info && AtoraAllTipGet(info->kind);
+    const bool story = GetTownRow(board.town).tellsStories && info && AtoraAllTipGet(info->kind);
     if (settled && (canPlace || story)) DrawHint(story, alpha);
     if (board.phase == TOWN_PIECES::kFlashes) DrawFlash();
     AtoraBoardFadeEffect();
@@ -341,7 +342,7 @@ static void DrawHand() {
         DrawMenu2DSprite(StayTex, {atX + 4, atY + 17, 32, 32}, {128, 40, 32, 32}, 10, 10, 10, 80);
         DrawMenu2DSprite(sheet, {atX, atY, 36, 36}, cell, 128);
     }
-    const bool onStory = board.town == kRoadsEndTown && board.screen == TOWN_PIECES::kPlates && board.hole == 0;
+    const bool onStory = GetTownRow(board.town).tellsStories && board.screen == TOWN_PIECES::kPlates && board.hole == 0;
     if (place.size > 0 && !onStory) {
         DrawMenuWaku(place.frameX + 21, place.frameY - 14, place.size, place.size, 0, StayTex, 128);
     }

@@ -8,8 +8,6 @@
 #include "screens/items/personal_board.h"
 #include "screens/towns/town_pieces_board.h"
 
-inline constexpr int kRoadsEndTown = 5;  // its pieces tell stories
-
 struct TOWN_PIECES {
     enum Screen { kPlates = 0, kList = 1 };
     enum Phase {

@@ -22,6 +22,7 @@
 #include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
+#include "party/place_rows.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
@@ -31,18 +32,6 @@
 
 namespace {
 
-// Where the map leads: a part of the map's model marks the place.
-constexpr struct {
-    const char* marker;
-    int map;
-    int name;  // system message
-} kDestinations[] = {
-    {"e01", 0, 10},   {"d01", 200, 11}, {"e02", 1, 12},   {"d02", 201, 13}, {"s04", 14, 14}, {"e03", 2, 15},
-    {"d03", 202, 16}, {"e04", 3, 17},   {"s32", 42, 23},  {"d04", 203, 18}, {"s13", 23, 19}, {"e05", 4, 20},
-    {"d05", 204, 21}, {"s30", 40, 24},  {"d06", 205, 22}, {"xx", 60, 25},
-};
-constexpr int kPlaces = static_cast<int>(std::size(kDestinations));
-constexpr int kGardenMap = 60, kRoadsEndMap = 40;
 constexpr int kSoundUnfolds = 155;
 constexpr int kFadeFrames = 21;  // at least
 // What the map shows by its stage, IsLoadMapNo(): each has the country up to there, and beyond it empty paper.
@@ -63,7 +52,7 @@ struct WorldMap {
     struct {
         bool visible = false;
         int x = 0, y = 0;  // on the screen
-    } spot[kPlaces];
+    } spot[kWorldMarks];
     float handX = 320, handY = 164;
     CMenuPack pack;
     CDataAlloc2 arena;
@@ -81,7 +70,7 @@ void GoTo(WorldMap::Step step) {
 }
 
 CFrame* Marker(int place) {
-    return MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(kDestinations[place].marker) : nullptr;
+    return MenuCharaFrame.model ? MenuCharaFrame.model->SearchFrame(GetWorldMark(place).frame) : nullptr;
 }
 
 // The character goes before the memory that its model lies in.
@@ -102,40 +91,19 @@ int Alpha() {
 
 // --- places
 
-namespace {
-
-// Maps that belong to the same place, and how much of the world whoever has been there knows.
-struct MapRange {
-    int8_t first, last, place, stage;
-};
-constexpr MapRange kRanges[] = {
-    {0, 0, 0, 0},    {1, 1, 2, 0},   {2, 2, 5, 1},    {3, 3, 7, 2},    {4, 4, 11, 3},   {11, 13, 2, 0},
-    {14, 18, 4, 0},  {19, 20, 5, 1}, {21, 21, 10, 3}, {22, 22, 8, 2},  {23, 23, 10, 3}, {24, 25, 13, 0},
-    {26, 26, 14, 0}, {27, 27, 8, 2}, {28, 28, 4, 0},  {29, 32, 10, 3}, {33, 33, 2, 0},  {34, 34, 9, 2},
-    {35, 35, 6, 1},  {36, 36, 8, 2}, {37, 37, 12, 3}, {38, 38, 13, 0}, {39, 39, 6, 1},  {40, 40, 13, 4},
-    {41, 41, 13, 3}, {42, 42, 8, 2}, {43, 45, 5, 1},  {47, 51, 13, 0}, {60, 61, 15, 5},
-};
-
-const MapRange& RangeOf(int map) {
-    const auto* range =
-        std::ranges::find_if(kRanges, [map](const MapRange& r) { return map >= r.first && map <= r.last; });
-    return range == std::end(kRanges) ? kRanges[0] : *range;
-}
-
-}  // namespace
-
 int MapNoTransFunc(int map) {
-    for (int i = 0; i < kPlaces; i++) {
-        if (map >= kMapDungeon && kDestinations[i].map == map) return i;
+    const int leadsTo = map >= kMapDungeon ? map : GetPlaceRow(map).mark;
+    for (int i = 0; i < kWorldMarks; i++) {
+        if (GetWorldMark(i).map == leadsTo) return i;
     }
-    return RangeOf(map).place;
+    return 0;
 }
 
 int IsLoadMapNo() {
     constexpr int kLastOfRoad = 5;
     int stage = -1;
     for (int map = 0; map < kMaps; map++) {
-        if (SaveData->VisitMap(map, 0)) stage = std::max<int>(stage, RangeOf(map).stage);
+        if (SaveData->VisitMap(map, 0)) stage = std::max(stage, GetPlaceRow(map).known);
     }
     for (int dungeon = 1; dungeon <= kLastOfRoad; dungeon++) {
         if (SaveData->QuestDungeon(dungeon, 0)) stage = std::max(stage, dungeon - 1);
@@ -144,19 +112,24 @@ int IsLoadMapNo() {
 }
 
 int GetVisitInfo(int destination, int kind) {
-    if (!Within(destination, kPlaces)) return 0;
-    const int map = kDestinations[destination].map;
+    if (!Within(destination, kWorldMarks)) return 0;
+    const int map = GetWorldMark(destination).map;
     if (map >= kMapDungeon) return SaveData->QuestDungeon(map - kMapDungeon, 0);
-    if (map == 1 && (kind == kMoveWorldMap || kind == kMoveAsked)) return 1;
+    if (GetPlaceRow(map).knownFromTheFirst && (kind == kMoveWorldMap || kind == kMoveAsked)) return 1;
     return SaveData->VisitMap(map, 0);
 }
 
 // --- opening
 
-// Who has finished the game and knows the road's end finds the garden.
-static void ShowGarden() {
-    if (SaveData->GetConfigData()[kGameClear] && SaveData->VisitMap(kRoadsEndMap, 0) && SaveData->VisitMap(0, 0)) {
-        if (!SaveData->VisitMap(kGardenMap, 0)) SaveData->VisitMap(kGardenMap, 1);
+// Places that only who has finished the game finds.
+static void FindLastPlaces() {
+    if (!SaveData->GetConfigData()[kGameClear]) return;
+    for (int map = 0; map < kMaps; map++) {
+        const auto& after = GetPlaceRow(map).foundAfter;
+        if (after.count == 0 || SaveData->VisitMap(map, 0)) continue;
+        if (std::ranges::all_of(after, [](int seen) { return SaveData->VisitMap(seen, 0) != 0; })) {
+            SaveData->VisitMap(map, 1);
+        }
     }
 }
 
@@ -174,7 +147,7 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
         CommonMenuMes3.Preset(1);
         return;
     }
-    ShowGarden();
+    FindLastPlaces();
     world.place = MapNoTransFunc(MapNo);
     world.position = {0, 0, 0, 1};
     world.stage = std::max(IsLoadMapNo(), 0);
@@ -202,7 +175,7 @@ static void BuildMap() {
     MenuCharaFrame.motionNo = 0;
     MenuCharaFrame.motionFlags = kMotionHold;
     MenuCharaFrame.motionSpeed = -1;
-    for (int i = 0; i < kPlaces; i++) {
+    for (int i = 0; i < kWorldMarks; i++) {
         world.spot[i].visible = GetVisitInfo(i, world.kind) != 0;
         CFrame* marker = Marker(i);
         if (marker) marker->attr.drawState = world.spot[i].visible ? kFrameOn : kFrameNoChildren;
@@ -215,7 +188,7 @@ static void FindPlaces() {
     MenuCamera.SetPos(0, 0, 60);
     MenuCamera.SetRef(0, 0, -45);
     MenuWorldTrans(&MenuCamera);
-    for (int i = 0; i < kPlaces; i++) {
+    for (int i = 0; i < kWorldMarks; i++) {
         CFrame* marker = Marker(i);
         if (!marker) {
             world.spot[i].visible = false;
@@ -248,7 +221,7 @@ static int GetNearWorldPos(int up, int down, int left, int right) {
     const auto& from = world.spot[world.place];
     int nearest = -1, distance = 600000;
     float alignment = 0;
-    for (int i = 0; i < kPlaces; i++) {
+    for (int i = 0; i < kWorldMarks; i++) {
         if (i == world.place || !world.spot[i].visible) continue;
         const int dx = world.spot[i].x - from.x, dy = world.spot[i].y - from.y;
         if ((up && dy >= 0) || (down && dy <= 0) || (left && dx >= 0) || (right && dx <= 0)) continue;
@@ -285,11 +258,11 @@ static void RunMap() {
             ComMenuSePlay(kSoundCursor);
         }
     } else if (GamePad.Down(kPadCross)) {
-        if (world.kind == kMoveWorldMap && kDestinations[world.place].map == MapNo) {
+        if (world.kind == kMoveWorldMap && GetWorldMark(world.place).map == MapNo) {
             ComMenuSePlay(kSoundCancel);
             return;
         }
-        if (!CanGoTo(kDestinations[world.place].map)) {
+        if (!CanGoTo(GetWorldMark(world.place).map)) {
             world.refuses = true;
             ComMenuSePlay(kSoundCancel);
             return;
@@ -310,7 +283,7 @@ static void RunMap() {
 
 // True: closed with an answer.
 static bool AskMap() {
-    const int map = kDestinations[world.place].map;
+    const int map = GetWorldMark(world.place).map;
     if (GamePad.Down(kPadCross)) {
         if (map == MapNo && world.kind != kMoveAsked) {
             ComMenuSePlay(kSoundCancel);
@@ -362,7 +335,7 @@ static bool RunQuestion() {
     return false;
 }
 
-int MapUnderCursor() { return kDestinations[world.place].map; }
+int MapUnderCursor() { return GetWorldMark(world.place).map; }
 
 // --- a frame
 
@@ -418,7 +391,7 @@ static bool StepWorldMap() {
 }
 
 static void Say() {
-    const int name = kDestinations[world.place].name;
+    const int name = GetWorldMark(world.place).name;
     if (world.IsMap()) {
         if (!world.placesKnown) return;
         ShowMenuMes(CommonMenuMes3, 312, {name});
@@ -473,7 +446,7 @@ static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
 
 static void DrawPlaces(const CTexture* signs) {
     const int here = MapNoTransFunc(MapNo);
-    for (int i = 0; i < kPlaces; i++) {
+    for (int i = 0; i < kWorldMarks; i++) {
         if (!world.spot[i].visible) continue;
         DrawMenu2DSprite(signs, {world.spot[i].x - 6, world.spot[i].y + 34, 20, 20}, {i == here ? 20 : 0, 104, 20, 20},
                          128);

@@ -1,20 +1,14 @@
 #include "town/ground/edit_area.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/numbers.h"
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "graphics/visual.h"
+#include "party/town_rows.h"
 #include "town/map/map_parts.h"
-
-// On Tavoraki's terraces the river runs in and out at fixed places. The cells beyond the border count as river, so that
-// the pieces there always reach it.
-struct BorderCell {
-    int area, x, z;
-};
-static constexpr int kRiverTown = 1;
-static constexpr BorderCell kRiverBorder[] = {{0, 5, -1}, {0, 2, 8}, {1, 3, 6}, {1, 12, 3}, {2, 4, -1}, {2, 3, 8}};
 
 // --- Set-up
 
@@ -79,9 +73,11 @@ int CEditArea::GetPartsID(int x, int z) const { return Inside(x, z) ? cells[x][z
 
 int CEditArea::GetPartsExtra(int x, int z) const {
     if (Inside(x, z)) return cells[x][z].extra;
-    const bool isRiver = mapNo == kRiverTown && std::ranges::any_of(kRiverBorder, [&](const BorderCell& cell) {
-                             return cell.area == areaId && cell.x == x && cell.z == z;
-                         });
+    // Where a river runs in and out, it goes on beyond the border: the pieces there always reach it.
+    const auto ends = [&](int endX, int endZ) { return std::abs(x - endX) + std::abs(z - endZ) == 1; };
+    const bool isRiver = std::ranges::any_of(GetTownRow(mapNo).rivers, [&](const TownRow::River& river) {
+        return river.area == areaId && (ends(river.inX, river.inZ) || ends(river.outX, river.outZ));
+    });
     return isRiver ? kGroundRiver : -1;
 }
 
@@ -279,11 +275,6 @@ void CEditArea::MakePartsBox() {
 
 // --- The ground to walk on
 
-static int GroundSound(int mapNo) {
-    static constexpr int kSounds[] = {0, 1, 0, 14, 2};
-    return Within(mapNo, static_cast<int>(std::size(kSounds))) ? kSounds[mapNo] : 0;
-}
-
 int CEditArea::PickUpPoly(std::span<CCPoly> out, const RECT& rect) const {
     // Squares reach a little over each other, so that nobody falls between them.
     const float margin = 0.01f * unitSize;
@@ -300,7 +291,7 @@ int CEditArea::PickUpPoly(std::span<CCPoly> out, const RECT& rect) const {
             }
             CCPoly poly{};
             poly.normal = {0, 1, 0, 0};
-            poly.footSound = static_cast<int16_t>(GroundSound(mapNo));
+            poly.footSound = static_cast<int16_t>(GetTownRow(mapNo).footSound);
             std::copy_n(corner, 3, poly.vertex);
             out[count++] = poly;
             poly.vertex[0] = corner[2];

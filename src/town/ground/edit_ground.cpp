@@ -3,26 +3,17 @@
 #include <algorithm>
 
 #include "core/numbers.h"
+#include "party/town_rows.h"
 
 // A point well inside the cell that a part was placed on.
 static Vector InsideCell(const Vector& place) { return {place.x + 1, place.y, place.z + 1, 1}; }
 
-// --- Tavoraki's river: what it runs through at the edge of each terrace stays there
-
-static constexpr int kRiverTown = 1;
-static constexpr int kRiverKind = 16;
-
-struct FixedCell {
-    int area;
-    GridCell cell;
-};
-static constexpr FixedCell kFixedRiver[] = {{0, {5, 0}},  {0, {2, 7}}, {1, {3, 5}},
-                                            {1, {11, 3}}, {2, {4, 0}}, {2, {3, 7}}};
-
 int CheckDelete(const CEditArea* area, const CMapParts* part, const Vector& point) {
-    if (area->GetMapNo() != kRiverTown || part->ground_type == kGroundBridge) return 0;
-    return std::ranges::any_of(kFixedRiver, [&](const FixedCell& fixed) {
-        return fixed.area == area->GetAreaID() && fixed.cell == area->GetCell(point);
+    if (part->ground_type == kGroundBridge) return 0;
+    const GridCell cell = area->GetCell(point);
+    return std::ranges::any_of(GetTownRow(area->GetMapNo()).rivers, [&](const TownRow::River& river) {
+        return river.area == area->GetAreaID() &&
+               (cell == GridCell{river.inX, river.inZ} || cell == GridCell{river.outX, river.outZ});
     });
 }
 
@@ -43,17 +34,24 @@ void CEditGround::Clear() {
     focusSlot = -1;
     if (!catalogue) return;
     catalogue->Clear();
-    if (mapNo != kRiverTown) return;
+    LayFixedRiver();
+}
 
-    // They cost the player nothing.
-    EDITPARTS_INFO* const river = catalogue->GetPartsInfo(kRiverKind);
-    constexpr int kCount = static_cast<int>(std::size(kFixedRiver));
-    river->count += kCount;
-    for (const auto& [areaNo, cell] : kFixedRiver) {
-        if (area[areaNo]) SetMapParts(kRiverKind, InsideCell(area[areaNo]->GetPos(cell.x, 0, cell.z)), 0);
+// Where a river runs into an area and out of it, it costs the player nothing.
+void CEditGround::LayFixedRiver() {
+    const TownRow& town = GetTownRow(mapNo);
+    EDITPARTS_INFO* const record = catalogue->GetPartsInfo(town.riverKind);
+    if (!record) return;
+    const int free = 2 * town.rivers.count;
+    record->count += free;
+    for (const TownRow::River& river : town.rivers) {
+        const CEditArea* const ground = area[river.area];
+        if (!ground) continue;
+        SetMapParts(town.riverKind, InsideCell(ground->GetPos(river.inX, 0, river.inZ)), 0);
+        SetMapParts(town.riverKind, InsideCell(ground->GetPos(river.outX, 0, river.outZ)), 0);
     }
-    river->count -= kCount;
-    river->placed = 0;
+    record->count -= free;
+    record->placed = 0;
 }
 
 void CEditGround::RemakeGrid() {

@@ -172,6 +172,7 @@ private:
         CMapParts* owner = nullptr;
     };
 
+    void LayFixedRiver();
     void Build(std::span<SV_PLACED_PARTS> layout);  // puts it into another order
     // The straight piece of river whose place a bridge would take, or what stands in a river. -1: there is none.
     int FindRiverFor(const CMapParts& part, const Vector& point) const;

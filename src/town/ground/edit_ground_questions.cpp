@@ -7,6 +7,7 @@
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
 #include "graphics/vecmath.h"
+#include "party/town_rows.h"
 #include "town/ground/edit_ground.h"
 
 // --- By place
@@ -186,9 +187,8 @@ static float DistanceFromArea(const Vector& point, const CBoxVu0& box) {
 }
 
 void CEditGround::EditAreaClip(const CCamera* camera, float limit) {
-    constexpr float kAhead = 500;      // where somebody outside looks
-    constexpr float kFarHill = 600;    // Vovazi: the next hill is seen up to here
-    constexpr float kFarParts = 1200;  // Tavoraki: what is built
+    constexpr float kAhead = 500;  // where somebody outside looks
+    const TownRow& town = GetTownRow(mapNo);
     Vector eye{}, ref{};
     if (camera) {
         camera->GetPos(eye);
@@ -220,23 +220,27 @@ void CEditGround::EditAreaClip(const CCamera* camera, float limit) {
         return;
     }
 
-    if (mapNo == 2) {
+    if (town.otherAreas > 0) {
         int nearest = -1;
         for (int i = 0; i < count; i++) {
             if (!areaShown[i] || distance[i] < 0) continue;
             if (nearest < 0 || distance[i] < std::trunc(distance[nearest])) nearest = i;
         }
-        for (int i = 0; i < count; i++) areaShown[i] = i == nearest || (distance[i] > 0 && distance[i] < kFarHill);
+        for (int i = 0; i < count; i++)
+            areaShown[i] = i == nearest || (distance[i] > 0 && distance[i] < town.otherAreas);
     }
-    if (mapNo == 1) {
-        if (distance[0] > distance[2] && areaShown[2]) {
-            areaShown[0] = 0;
-        } else if (areaShown[0]) {
-            areaShown[2] = 0;
+    if (town.eitherArea >= 0) {
+        const int either = town.eitherArea, other = town.orArea;
+        if (distance[either] > distance[other] && areaShown[other]) {
+            areaShown[either] = 0;
+        } else if (areaShown[either]) {
+            areaShown[other] = 0;
         }
-        const bool isEvents = clipRadius > 0 && clipRadius != kFarParts;  // it wants to see less, from elsewhere
+    }
+    if (town.farParts > 0) {
+        const bool isEvents = clipRadius > 0 && clipRadius != town.farParts;  // it wants to see less, from elsewhere
         if (isEvents) return;
         clipCentre = eye;
-        clipRadius = limit > 0 ? kFarParts : -1;
+        clipRadius = limit > 0 ? town.farParts : -1;
     }
 }

@@ -10,6 +10,7 @@
 #include "graphics/camera.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
+#include "party/place_rows.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/ground_contact.h"
 #include "town/hero/player_control_local.h"
@@ -198,13 +199,12 @@ static void StayAboveFloor(CCameraFollow& camera, std::span<const CCPoly> polys)
 // When it was pushed too close or too high, it looks from the other side.
 static void ChangeSides(CCameraFollow& camera) {
     if (camera.GetDistance() >= 0.5f * kNearDistance && camera.GetHeight() <= kHighest) return;
-    static constexpr int kMapWithWall = 35;
-    static constexpr float kBehindWall = 200;
     camera.SetDistance(kNearDistance);
     camera.SetHeight(10);
     camera.SetAngleSoon(camera.GetAngle());
     camera.AddAngle(3.14f);
-    if (MapNo == kMapWithWall && camera.pos.z > kBehindWall) camera.SetAngleSoon(3.14f);
+    const float wall = GetPlaceRow(MapNo).wall;
+    if (wall > 0 && camera.pos.z > wall) camera.SetAngleSoon(3.14f);
     camera.Step(-1);
 }
 

@@ -18,6 +18,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/town_menu.h"
+#include "party/town_rows.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/music.h"
@@ -181,8 +182,8 @@ static int EndEvent(int result) {
     Interior.cameraHoldFrames = 0;
     if (result == kEventMapJump) return kLeavesTown;
     if (result != kEventOutside) return kStaysInside;
-    // The chandler's events throw him out of the cellar.
-    if (MapNo == 3 && std::string_view(Interior.house.name).find("/i04h04/") != std::string_view::npos) {
+    const std::string_view silent = GetTownRow(MapNo).silentDoor;
+    if (!silent.empty() && std::string_view(Interior.house.name).find(silent) != std::string_view::npos) {
         TownMode.EdInteriorDoorSound = -1;
     }
     return kLeftHouse;

@@ -12,6 +12,7 @@
 #include "graphics/render_state.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
+#include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/save_data.h"
@@ -146,7 +147,7 @@ int EdInitEventPoint(CMapParts* part, std::span<const int16_t> links, std::span<
 
 static bool FloorReached(int floor) {
     const int dungeon = DungeonOfMap(MapNo);
-    if (floor <= 0 || dungeon < 0 || dungeon >= kStoryTowns) return true;
+    if (floor <= 0 || !Within(dungeon, kStoryTowns)) return true;
     return SaveData->GetDngStatus()->deepestFloor[dungeon] + 1 >= floor;
 }
 

@@ -13,9 +13,9 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
+#include "party/town_tables.h"
 #include "platform/stop.h"
 #include "town/map/map_commands.h"
-#include "town/people/town_people.h"
 
 using Arguments = const CommandArgument*;
 

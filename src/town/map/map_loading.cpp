@@ -15,6 +15,7 @@
 #include "menu/menu_files.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
+#include "party/town_rows.h"
 #include "platform/clock.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
@@ -316,20 +317,15 @@ static bool IsEnd(const MAP_PARTS_INFO& info) {
     return !info.model[0][0] && !info.model[1][0] && !info.model[2][0] && !info.model[3][0];
 }
 
-// Ripples lie clear of the mist, but for these: a sea fades into it like the land.
+// Ripples lie clear of the mist, but a sea fades into it like the land.
 static void PutIntoMist(const MAP_PARTS_INFO& info, CMapParts& object) {
-    static constexpr struct {
-        std::string_view part;
-        const char* frame;
-    } kSeas[] = {{"e02c13", "cube1"}};
+    const auto [part, name] = GetTownRow(MapNo).sea;
     const std::string_view path = info.model[0];
-    for (const auto& [part, name] : kSeas) {
-        if (path.substr(path.rfind('/') + 1) != part || !object.water_frame) continue;
-        CFrameAttr withFog;
-        withFog.fog = 1;
-        CFrame* const sea = object.water_frame->SearchFrame(name);
-        if (sea) sea->SetAttr(withFog, 0, kAttrFog);
-    }
+    if (path.substr(path.rfind('/') + 1) != part || !object.water_frame) return;
+    CFrameAttr withFog;
+    withFog.fog = 1;
+    CFrame* const sea = object.water_frame->SearchFrame(name);
+    if (sea) sea->SetAttr(withFog, 0, kAttrFog);
 }
 
 static void LoadMapObjects(ConstBytes scene, CEditGround& ground) {

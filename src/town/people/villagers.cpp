@@ -163,7 +163,7 @@ void EdInitVillagerOnOff(CEditGround& ground) {
 // --- Loading
 
 // People of the other maps stand where their map has a place for them.
-static bool IsSubMap() { return MapNo > 10; }
+static bool IsSubMap() { return !IsTownMap(MapNo); }
 
 void EdInitVilager() {
     for (int i = 0; i < kVillagerSlots; i++) {
