@@ -9,6 +9,7 @@
 #include "event/talk.h"
 #include "party/town_menu.h"
 #include "town/ground/edit_ground.h"
+#include "town/hero/player_control.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
 #include "town/script/script_functions.h"
@@ -127,8 +128,11 @@ std::optional<int> StartEvents(const CCamera& seenFrom) {
     const bool system = TownMode.start_system_event > 0;
     const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
+    const int motion = TownWorld.MainChara.motionNo;
     const int goesOn =
         EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place);
+    // Or he would run on the spot, unless the event has something else for him to do.
+    if (goesOn && TownWorld.MainChara.motionNo == motion) EdStopWalking(TownWorld.MainChara);
     const int result = goesOn ? kEventRuns : EdEventInfo.return_code;
     if (!goesOn) PutGroundBack();
     events.areRead = !goesOn && result == 0;

@@ -51,6 +51,17 @@ TEST_F(PlaceEvents, FarHousesAreSeenAgainAfterwards) {
     }
 }
 
+TEST_F(PlaceEvents, NobodyRunsOnTheSpotMeanwhile) {
+    const TestDisc disc({{kTownScript, CompileEvent("entry 20 { wait 30 }")}});
+    const PadInput ahead{.ly = 0};
+    TownVisit::Frames(10, ahead);
+    ASSERT_NE(TownWorld.MainChara.motionNo, 0);
+    RunEvent(20);
+    TownVisit::Frames(4, ahead);
+    EXPECT_EQ(TownMode.GameMode, kTownEvent);
+    EXPECT_EQ(TownWorld.MainChara.motionNo, 0);
+}
+
 TEST_F(PlaceEvents, ARoomThatIsntThereIsRefused) {
     const TestDisc disc({{kTownScript, CompileEvent(R"(
         entry 20 { FADE_OUT(2) wait until CHECK_FADE() GOTO_INTERIOR(0, "nowhere") })")}});

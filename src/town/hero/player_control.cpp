@@ -97,6 +97,10 @@ static Stick ReadStick(const ED_MOVE_CHARA_INFO& info) {
     return {GetLXf() * factor, GetLYf() * factor};
 }
 
+void EdStopWalking(CMainChara& hero) {
+    if (hero.motionNo == kRunning || hero.motionNo == kWalking) EdStandStill(hero);
+}
+
 // By the stick, as the camera sees it. He turns where he goes.
 static MotionRequest WalkByStick(const ED_MOVE_CHARA_INFO& info, const Stick& stick, Vector& move) {
     static constexpr float kTurn = 0.2f, kTownSpeed = 1.6f;

@@ -55,6 +55,8 @@ struct ED_MOVE_CHARA_INFO {
 // On arrival.
 void EdMoveCharaInit();
 void EdMoveChara(ED_MOVE_CHARA_INFO& info);
+// Whoever walked or ran stands, until he is asked again.
+void EdStopWalking(CMainChara& hero);
 
 // What the scenes of ladders and doors need to know.
 void EdInitHashigo(ED_EVENT_INFO& info, const ED_EVENT_PARAM& param);
