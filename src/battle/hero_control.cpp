@@ -34,7 +34,9 @@ enum Motion {
 };
 enum Sound { kGuardSound = 109, kHurtSound = 404, kEatSound = 110, kThrowSound = 106 };
 
-constexpr int kUnhurtable = 60;  // frames after a blow
+constexpr int kUnhurtable = 60;        // frames after a blow,
+constexpr int16_t kParries = 30;       // after one that he has parried: what was thrown bursts meanwhile,
+constexpr int16_t kFindsHisFeet = 20;  // and after having got up
 
 void Begin(HERO_ACTION::Mode mode, int motion) {
     BtActStatus.actionMode = mode;
@@ -159,6 +161,8 @@ void StepAction() {
     static constexpr int kThrowMoment = 12;
     static constexpr int kDownTime = 60;
     const int frames = ++BtActStatus.frames;
+    const bool isDown = BtActStatus.actionMode == HERO_ACTION::kLies || BtActStatus.actionMode == HERO_ACTION::kGetsUp;
+    if (isDown) BtActStatus.unhurtable = std::max(BtActStatus.unhurtable, kFindsHisFeet);
     switch (BtActStatus.actionMode) {
         case HERO_ACTION::kThrows:
             if (frames <= kThrowMoment && HasLostItem()) return StopHero();
@@ -259,7 +263,9 @@ void HeroControlStep() {
 static bool IsParried(const HIT_VOLUME& hit) {
     if (!BtActStatus.guards) return false;
     const Vector& hero = CharaMain.GetPosition();
-    const float from = LevelHeading(hero, hit.pos);
+    // A shot touches him where he stands: its way tells where it came from.
+    const bool isUponHim = hit.pos.x == hero.x && hit.pos.z == hero.z;
+    const float from = isUponHim ? LevelHeading(hit.direction, {}) : LevelHeading(hero, hit.pos);
     return std::abs(AngleLimit(from - CharaMain.GetRotation().y)) < kPi / 2;
 }
 
@@ -296,7 +302,7 @@ void HeroDamageStep() {
         HitMark[NextHitMark()].Set(chest, away, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, hero.y);
         SndSePlay(kGuardSound, -1, 0);
         SwordDmgCheck1(0.1f, 0);
-        unhurtable = 10;
+        unhurtable = kParries;
         return;
     }
     UserStatus->AddNowLife(member, -hit.damage, kRate);

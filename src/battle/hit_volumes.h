@@ -13,7 +13,7 @@ enum HitMask { kHitsHero = 1, kHitsMonsters = 2 };
 
 struct HIT_VOLUME {
     Vector pos{};
-    Vector direction{1, 0, 0, 0};  // with reaction 3: where the hit pushes, of length 1
+    Vector direction{1, 0, 0, 0};  // of shots, and with reaction 3: where the hit pushes, of length 1
     int damage = 0;
     float weight = 0;
     float radius = 0;

@@ -182,7 +182,6 @@ void CSHOT_EFFECT::PutVolume(Shot& shot, const Vector& at) {
     hit.vsMonster = shot.vsMonster;
     hit.exclude = shot.userID2;
     hit.onlyKind = shot.enemyAttr;
-    if (tmpl.reaction != 3) return;
     const Vector& hero = CharaMain.GetPosition();
     const Vector push = tmpl.speed[shot.phase] > 0 ? shot.velocity : Vector{hero.x - at.x, 0, hero.z - at.z, 0};
     sceVu0Normalize(hit.direction, push);

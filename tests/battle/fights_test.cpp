@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "battle/damage_numbers.h"
+#include "battle/hero_control.h"
 #include "battle/hit_volumes.h"
 #include "battle/item_models.h"
 #include "battle/monster_record.h"
+#include "battle/shot_effect.h"
 #include "dungeon/member_change.h"
 #include "monster/monster_frame.h"
 #include "monster/monster_unit.h"
@@ -282,6 +284,47 @@ TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
     EXPECT_EQ(UserStatus->life[0], life);
     strike(-1);
     EXPECT_EQ(UserStatus->life[0], life - 10);
+}
+
+// Whichever way he looks, and while it bursts, too.
+TEST(Fights, GuardsStopWhatIsThrownFromTheFront) {
+    static constexpr int kPail = 1;
+    Fight fight;
+    ClearMonsters();
+    MonstorModelBuffer.Clear();
+    ASSERT_EQ(SetupBaseModel(0, kPail, kMonsterShotBlock, MonstorModelBuffer), 1);
+    GsWatch(false);
+    const Vector hero = CharaMain.GetPosition();
+    const int life = UserStatus->life[0];
+    const auto isHurtBy = [&](float heading, float from) {
+        UserStatus->life[0] = static_cast<int16_t>(life);
+        BtActStatus.unhurtable = 0;
+        CharaMain.SetPosition(hero);
+        CharaMain.SetRotation(0, heading, 0);
+        SetPadInput(0, {.buttons = kPadR1});
+        fight.Frames(5);
+        const Vector thrower = {hero.x + 30 * std::sin(from), 8, hero.z + 30 * std::cos(from), 1};
+        ShotEffect.effect[0].Set(thrower, {hero.x, 8, hero.z, 1}, 200, -1, 0, nullptr, -1);
+        fight.Frames(70);
+        return UserStatus->life[0] < life;
+    };
+    for (const float heading : {0.0f, kPi}) EXPECT_FALSE(isHurtBy(heading, heading)) << heading;
+    EXPECT_TRUE(isHurtBy(0, kPi));
+}
+
+// What is thrown after him while he lies goes over him.
+TEST(Fights, WhoIsThrownDownMayGetUp) {
+    Fight fight;
+    MainMonstorUnit.CleanViewMonstor(0);
+    GsWatch(false);
+    const int life = UserStatus->life[0];
+    constexpr int kThrowsDown = 3;
+    do {
+        const Vector& hero = CharaMain.GetPosition();
+        CColData.Set({hero.x, 8, hero.z + 4, 1}, 1, 2, 9, 0, kHitsHero, kThrowsDown, 0);
+        fight.Frames(2);
+    } while (IsHeroBusy());
+    EXPECT_EQ(UserStatus->life[0], life - 1);
 }
 
 }  // namespace
