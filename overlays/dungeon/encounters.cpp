@@ -140,15 +140,32 @@ void DungeonMode::TurnMirror() {
     Leave(kLeavesSide);
 }
 
+// The open part that belongs to one that bars the way.
+static int OpenPart(int part) {
+    static constexpr int kBricks = 60;
+    static constexpr int kBells = 64;
+    if (part >= kBells && part < kGap) return part + kRoomDoor - kBells;
+    if (part >= kBricks && part < kBells) return part + kRoomDoor - kBricks;
+    return part == kBlind || part == kGap || part == kFrozenDoor ? kWay : part;
+}
+
+// Floors that are always the same have no other part for it: what shuts it goes.
+static void TakeAwayWhatShuts(const CDungeonParts& part) {
+    CFrame* const seen = part.subFrame[0] ? part.subFrame[0]->SearchFrame("shut") : nullptr;
+    CFrame* const felt = part.colFrame ? part.colFrame->SearchFrame("shut") : nullptr;
+    if (seen) seen->attr.drawState = kFrameNoChildren;
+    if (felt) felt->collisionState = kFrameSkipped;
+}
+
 // What barred the way gives it free. The marker stands on the part.
 static void OpenSeal(const CDungeonEventData& seal) {
     MAPPARTS* cell = NowDngMap->CellAt(seal.pos);
-    if (!cell) return;
-    static constexpr int kBricks = 60;
-    static constexpr int kBells = 64;
-    if (cell->part >= kBells && cell->part < kGap) cell->part += kRoomDoor - kBells;
-    if (cell->part >= kBricks && cell->part < kBells) cell->part += kRoomDoor - kBricks;
-    if (cell->part == kBlind || cell->part == kGap || cell->part == kFrozenDoor) cell->part = kWay;
+    if (!cell || !Within(cell->part, CFloor::kParts)) return;
+    if (NowDngMap->randomFloor == 1) {
+        cell->part = OpenPart(cell->part);
+    } else {
+        TakeAwayWhatShuts(NowDngMap->parts[cell->part]);
+    }
     NowEventMan->StopAt(seal.pos);
     SndSePlay(kDoorSound, -1, 0);
 }

@@ -6,11 +6,13 @@
 #include "battle/heal_effect.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
+#include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
 #include "party/melting_items.h"
+#include "party/possessions.h"
 #include "support/dungeon_run.h"
 #include "support/event_place.h"
 #include "support/picture_strip.h"
@@ -197,6 +199,31 @@ TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
     EXPECT_EQ(UserStatus->zone, -1);
     run.GoTo(kForRuda);
     EXPECT_EQ(UserStatus->zone, -1) << "now the pieces there can be taken";
+}
+
+// Where Osane joins, one of a door's bells glows for fire.
+TEST(DungeonMode, ADoorWithBellsOpensForItsElement) {
+    constexpr int kStoppedHours = 2, kRestFloor = 8, kOsane = 3;
+    const Vector behind{800, 0, 320, 1};
+    DungeonRun run(kStoppedHours);
+    Session.BtAllDrawFlag = 0;
+    UserStatus->partySize = kOsane + 1;
+    UserStatus->GetItem(Item::HandBell, 0);
+    EquipDefaultWeapon(kOsane);
+    run.GoTo(kRestFloor);
+    selectChrUnit(kOsane, 0);
+    const auto passesWith = [&](int element) {
+        UserStatus->weapon[kOsane][0].mainElement = static_cast<int8_t>(element);
+        ReloadWeapons();
+        StandAt({660, 0, 320, 1});
+        for (int i = 0; i < 200; i++) run.StepTo(behind);  // until she has breath for a blow
+        Press(run, kPadCross);
+        run.Frames(90);
+        for (int i = 0; i < 200; i++) run.StepTo(behind);
+        return CharaMain.GetPosition().x > behind.x - 20;
+    };
+    EXPECT_FALSE(passesWith(kHoly));
+    EXPECT_TRUE(passesWith(kFire));
 }
 
 TEST(DungeonMode, AGateSaysWhatItWaitsFor) {
