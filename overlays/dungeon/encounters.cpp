@@ -23,6 +23,7 @@
 #include "party/journey.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 
@@ -228,7 +229,8 @@ void DungeonMode::FollowFallen() {
     UserStatus->life[fallen] = 0;
     const auto others = std::ranges::count_if(PartyLife(), [](int life) { return life > 0; });
     if (others > 0 && !Within(UserStatus->zone, kMembers)) {
-        if (others == 1 || GetNowItemNum(Item::DewPowder, &UserStatus->pack) == 0) return LetNextFollow();
+        if (others == 1 || GetNowItemNum(ThingFor(ThingRole::calls_next), &UserStatus->pack) == 0)
+            return LetNextFollow();
         HeroFalls();
         opens = kMemberChoice;
         powderChooses = true;

@@ -81,7 +81,7 @@ WeaponFiles BtGetWeaponNamePath3(int weapon) {
 // --- finds
 
 int createAttachVolume(int item) {
-    if (item < Item::LeadWeight || item > Item::WickEnd) return 0;
+    if (!GetAddAttachItem(item)) return 0;
     const int sum = ToInt(50 * rnd()) + ToInt(50 * rnd());
     return sum < 16 ? 3 : sum < 31 ? 2 : 1;
 }

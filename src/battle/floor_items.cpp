@@ -12,6 +12,7 @@
 #include "graphics/sprite.h"
 #include "graphics/vecmath.h"
 #include "party/party_status.h"
+#include "party/thing_rows.h"
 #include "sound/effects.h"
 
 constinit CRandomItem RandomItem;
@@ -89,17 +90,11 @@ int CRandomItem::checkErr() {
     return 0;
 }
 
-// The cell of what lies there: keys of the gates by their shape, and so on.
+// The cell of what lies there.
 static RECT CellOf(int money, int item) {
-    static constexpr int kCell = 64;
-    const auto cell = [](int column, int row) { return RECT{column * kCell, row * kCell, kCell, kCell}; };
-    if (money >= 0) return cell(1, 0);
-    if (item == Item::BlueLatch) return cell(1, 1);
-    if (item == Item::RedLatch) return cell(0, 1);
-    if (item == Item::Doorknob || (item >= Item::Bolt && item <= Item::Threshold)) return cell(0, 0);
-    if (item >= Item::Ember && item <= Item::Glow) return cell(0, 2);
-    if (item >= Item::Woodworm && item <= Item::HairlineCrack) return cell(1, 2);
-    return cell(1, 3);
+    constexpr int kCell = 64, kColumns = 2, kMoney = 1;
+    const int look = money >= 0 ? kMoney : GetThingRow(item).look;
+    return {look % kColumns * kCell, look / kColumns * kCell, kCell, kCell};
 }
 
 void CRandomItem::Draw() {

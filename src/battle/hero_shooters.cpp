@@ -11,7 +11,9 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 #include "party/item_numbers.h"
+#include "party/item_tables.h"
 #include "party/party_status.h"
+#include "party/thing_rows.h"
 #include "sound/effects.h"
 
 namespace {
@@ -198,8 +200,7 @@ void VarnholtKey_Play() {
     Vector from, ahead;
     HandAndAim(from, ahead);
     const int stove = NowWeaponHave.number;
-    const bool burns = stove == Item::BreadOven || stove == Item::BrickKiln || stove == Item::GlassFurnace ||
-                       stove == Item::TownHearth;
+    const bool burns = HasTrait(stove, WeaponTrait::burns);
     switch (StepStates(kNeverCharged)) {
         case kTapped: {
             static constexpr HitWindow kDoor[] = {{0, 1, 1, 8, 0, 1.5f, 0.2f}};
@@ -209,7 +210,7 @@ void VarnholtKey_Play() {
             break;
         }
         case kHolds:
-            if (stove == Item::ColdStove) break;
+            if (stove == GetDefaultWeaponNo(kVarnholt)) break;  // cold
             BtActStatus.actionState = 10;
             if (burns) {
                 const int heat = WeaponPower() * 4 / 5;

@@ -17,6 +17,7 @@
 #include "graphics/vecmath.h"
 #include "party/item_use.h"
 #include "party/party_status.h"
+#include "party/thing_rows.h"
 #include "sound/effects.h"
 
 constinit CMainItemModel mainItemModel;
@@ -92,30 +93,27 @@ static void Burst(CSHOT_EFFECT& effect, const Vector& at, int lifeTime, int wait
 
 // What a thrown thing does where it comes down.
 static void GoOff(int item, const Vector& at) {
-    static constexpr int kBurstSound = 108;
-    static constexpr int kFirstJarSound = 101;
-    const int damage = 30 * ThisDungeon().blasts;
-    const auto hit = [&at](int force, int attr) { CColData.Set(at, force, 5, 8, 1, kHitsMonsters, 2, attr); };
-    switch (item) {
-        case Item::JarOfEmbers:
-        case Item::JarOfFrost:
-        case Item::JarOfThunder:
-        case Item::JarOfGale:
-        case Item::JarOfDawn:
-            SndSePlay(kFirstJarSound + item - Item::JarOfEmbers, -1, 0);
+    static constexpr int kFirstJarSound = 101, kBurstSound = 108;
+    const ThingRow& thing = GetThingRow(item);
+    const int element = thing.strength;
+    switch (thing.landing) {
+        case Landing::bursts:
+        case Landing::shines:
+            SndSePlay(kFirstJarSound + element, -1, 0);
             SndSePlay(kBurstSound, -1, 0);
-            Burst(MasekiEffect[item - Item::JarOfEmbers], at, 10, 5, -1);
+            if (thing.landing == Landing::bursts) {
+                Burst(MasekiEffect[element], at, 10, 5, -1);
+            } else {
+                Burst(MasekiEffect[element], at, 0, 2, kCloth);
+            }
             break;
-        case Item::BottledLight:
-            SndSePlay(kFirstJarSound + 4, -1, 0);
-            SndSePlay(kBurstSound, -1, 0);
-            Burst(MasekiEffect[4], at, 0, 2, kCloth);
+        case Landing::hits: {
+            const ITEM_LIST* const data = GetItemData(item);
+            const uint32_t harm = data->effects & (kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue);
+            CColData.Set(at, thing.strength, 5, 8, 1, kHitsMonsters, 2, static_cast<int>(harm));
             break;
-        case Item::Pebble: hit(8, 0); break;
-        case Item::GluePear: hit(8, kCausesGlue); break;
-        case Item::SleepyPlum: hit(2, kCausesStone); break;
-        case Item::BitterMedlar: hit(2, kCausesPoison); break;
-        default: SetBombEffect(at, kHitsHero | kHitsMonsters, damage, 1); break;
+        }
+        case Landing::explodes: SetBombEffect(at, kHitsHero | kHitsMonsters, 30 * ThisDungeon().blasts, 1); break;
     }
 }
 

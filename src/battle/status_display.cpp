@@ -12,6 +12,7 @@
 #include "graphics/vecmath.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
+#include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 
@@ -153,7 +154,7 @@ void DrawItems(const Sheet& pack, const Sheet& digits, int y) {
     if (alarm.shine >= 0) alarm.shine -= kPi;
     for (int i = 0; i < ITEM_PACK::kActive; i++) {
         const int item = UserStatus->pack.active[i];
-        const bool works = Session.BtBySpeedFlag && item == Item::SwiftFeather;
+        const bool works = Session.BtBySpeedFlag && HasRole(item, ThingRole::quickens);
         const int alpha = works ? 191 + ToInt(std::sin(alarm.shine) * 64) : 128;
         pack.Draw(294 + kStep * i, y + 2, {36, 92, 36, 36}, static_cast<uint8_t>(alpha));
         if (item >= kFirstItem) DrawIcon(item, {296 + kStep * i, y + 4, 31, 31}, 128);

@@ -11,6 +11,7 @@
 #include "party/new_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "party/weapon_values.h"
 #include "sound/effects.h"
 
@@ -58,7 +59,7 @@ int BattleSubWeaponDmg(float damage, int extra) {
     static constexpr int kTime = 240;
     WEAPON_HAVE* const weapon = EquippedWeapon();
     if (!weapon || weapon->number == GetDefaultWeaponNo(UserStatus->member)) return 0;
-    if (weapon->number == Item::SleepingHook && !GetMenuHebikiriFlag()) return 0;
+    if (IsAsleep(weapon->number)) return 0;
 
     if (weapon->options & kWearsSlowly) damage *= 0.5f;
     if (weapon->options & kWearsFast) damage *= 2;
@@ -67,7 +68,7 @@ int BattleSubWeaponDmg(float damage, int extra) {
     weapon->durability -= std::max((1.5f - 0.01f * toughness) * damage + 0.1f * static_cast<float>(extra), 0.0f);
 
     if (weapon->durability <= 0) {
-        const int slot = UserStatus->CheckActItemSlot(Item::SpareRivet);
+        const int slot = UserStatus->CheckActItemSlot(ThingFor(ThingRole::saves_tool));
         if (slot >= 0) {
             DelActiveItem(slot + 1);
             weapon->durability = weapon->maxDurability;

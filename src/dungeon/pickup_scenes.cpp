@@ -20,6 +20,7 @@
 #include "menu/menu_files.h"
 #include "party/item_tables.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 #include "sound/voices.h"
@@ -197,7 +198,7 @@ static int FindRefusal(int item) {
 }
 
 void BtGetTreasurebox_Init(MAP_EVENT& event) {
-    static constexpr int kStandIn = 102;
+    static constexpr int kStandIn = Item::EighthHour;
     static constexpr float kAjar = -20;
     MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
     const bool large = box.boxType == MAP_ITEM_BOX::kLarge;
@@ -210,8 +211,7 @@ void BtGetTreasurebox_Init(MAP_EVENT& event) {
         SetSystemMes(refusal, -1, 5, 0);
         return;
     }
-    // Of the second pair of bellows only one is ever found; another is its better brother.
-    if (item == Item::TwinSlater && PlayerAllItemCheck(item)) item++;
+    if (HasTrait(item, WeaponTrait::twin) && PlayerAllItemCheck(item)) item++;
     if (!large && !GetItemModelName(item)) item = kStandIn;
     event.kind = MAP_EVENT::kFree;
     Begin({.kind = Scene::kBox,
@@ -253,9 +253,9 @@ static bool StepBox() {
 }
 
 static void GiveThing() {
-    switch (scene.item) {
-        case Item::FloorPlan: Session.BtEquipMap = 1; break;
-        case Item::FloorLens: Session.BtEquipMasuisyou = 1; break;
+    switch (GetThingRow(scene.item).role) {
+        case ThingRole::shows_floor: Session.BtEquipMap = 1; break;
+        case ThingRole::shows_things: Session.BtEquipMasuisyou = 1; break;
         default: UserStatus->GetItem(scene.item, scene.level); break;
     }
 }

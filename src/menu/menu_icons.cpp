@@ -55,7 +55,7 @@ void DrawAttachNumberOrWeapon(int x, int y, int top, int bottom, int item, int n
         source.h = place.h;
         if (place.y < bottom - 2) draw(StayTex, place, source);
     }
-    if (item == Item::Keepsake) {
+    if (IsKeepsake(item)) {
         int u = 0, v = 0;
         const CTexture* sheet = RetCTex(number, u, v);
         RECT place{x, y, kIcon, kIcon}, source{u, v, kIcon, kIcon};

@@ -6,6 +6,7 @@
 #include "core/numbers.h"
 #include "party/place_rows.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 
 constinit MENU_PLACE MenuPlace;
 
@@ -23,7 +24,7 @@ int NowGetGameFlagForBtlMenu(int n) {
 
 int EscapeDungeonMode() {
     if (MenuPlace.monsters <= 0) return 2;
-    return UserStatus && UserStatus->SearchItemIndexNo(Item::BallOfString) >= 0;
+    return UserStatus && UserStatus->SearchItemIndexNo(ThingFor(ThingRole::leads_home)) >= 0;
 }
 
 void SetEscapeDngFlag(int flag) { escapeFlag = flag; }

@@ -159,7 +159,8 @@ static Vector Move(MONSTOR_STATUS& monster, const Vector& pos, std::span<const C
         Stop(monster);  // in the air, too: from there it falls straight down
     }
     Vector pushed;
-    if (!passesWalls && CheckWidth(pushed, floor, Raised(to, kProbeHeight), monster.bodyRadius, 0)) to = Raised(pushed, -kProbeHeight);
+    if (!passesWalls && CheckWidth(pushed, floor, Raised(to, kProbeHeight), monster.bodyRadius, 0))
+        to = Raised(pushed, -kProbeHeight);
     return to;
 }
 
@@ -235,7 +236,7 @@ static void TeachWeapon(const MONSTOR_STATUS& monster, int options) {
     const int member = UserStatus->member;
     WEAPON_HAVE* const weapon = EquippedWeapon();
     if (!weapon || UserStatus->CheckDefaultWeapon(member) == 0 || monster.killer != member) return;
-    if (weapon->number == Item::SleepingHook && !GetMenuHebikiriFlag()) return;
+    if (IsAsleep(weapon->number)) return;
 
     int lesson = unit.bin2Mode ? 2 * monster.absExp : monster.absExp;
     if (options & kLearnsFaster) lesson = ToInt(static_cast<float>(lesson) * 1.2f);

@@ -10,6 +10,7 @@
 #include "party/item_tables.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 
 using enum Item::Number;
@@ -27,37 +28,13 @@ static void AddRun(Finds& finds, int first, int last) {
     for (int item = first; item <= last; item++) finds.push_back(static_cast<int16_t>(item));
 }
 
-// --- what there is
-
-static bool IsFood(int item) {
-    const ITEM_LIST* data = GetItemData(item);
-    return data != nullptr && data->itemClass == kFood;
-}
-
-static bool IsRemedy(int item) {
-    static constexpr int kRemedies[] = {HotCider, SorrelTea,    BottledLight,  WashSoap,   QuinceBalm,
-                                        ThawSalt, BallOfString, SmellingSalts, MendingWax, SpareRivet};
-    return std::ranges::count(kRemedies, item) > 0;
-}
-
-static bool IsTreasure(int item) {
-    static constexpr int kTreasures[] = {MastersMark,   InnerPocket, GardenersPear,
-                                         SilverThimble, WideFlask,   SwiftFeather};
-    return std::ranges::count(kTreasures, item) > 0 || (item >= FirstHour && item <= TwelfthHour) ||
-           (item >= ChalkCharm && item <= AshPotato);
-}
-
 static int RarityOf(int item, const DungeonRow& dungeon) {
-    static constexpr int kBaits[] = {CarrotEnd, DoughBall,   Mayfly,   Cricket,
-                                     GlowGrub,  RiverShrimp, WickWorm, BurrBeetle};
-    if (item >= kFirstWeapon) return item == GraftedFlame ? 98 : 40;
-    if (IsFood(item)) return 0;
-    if (IsRemedy(item)) return 20;
-    if (IsTreasure(item)) return dungeon.treasures;
-    const bool simple = item < kFirstItem || (item >= JarOfPowder && item <= BitterMedlar);
-    if (simple || item == dungeon.mirror) return 70;
-    return std::ranges::count(kBaits, item) > 0 ? 90 : 50;
+    constexpr int kMirrors = 70;  // what this dungeon's mirror wants to see
+    const int rarity = item == dungeon.mirror ? kMirrors : GetThingRow(item).rarity;
+    return rarity == ThingRow::kTreasure ? dungeon.treasures : rarity;
 }
+
+// --- what there is
 
 static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddAll(finds, dungeon.food);
@@ -82,11 +59,9 @@ static void AddWeapons(Finds& finds, const DungeonRow& dungeon, bool deep) {
     const int lastTier = dungeon.lastTier + (deep ? 1 : 0);
     for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
         const WEAPON_LIST* data = GetWeaponData(item);
-        // These come into the world in other ways.
-        const bool special = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= BowSaw);
-        if (special || IsDefaultWeapon(item) >= 0 || IsLastWeapon(item) || GetCommonItemDataMsg(item) == 0) continue;
-        if (data->tier >= dungeon.firstTier && data->tier <= lastTier && data->owner <= dungeon.lastOwner &&
-            item != GraftedFlame) {
+        if (HasTrait(item, WeaponTrait::not_in_boxes) || IsDefaultWeapon(item) >= 0 || IsLastWeapon(item)) continue;
+        if (GetCommonItemDataMsg(item) == 0) continue;
+        if (data->tier >= dungeon.firstTier && data->tier <= lastTier && data->owner <= dungeon.lastOwner) {
             finds.push_back(static_cast<int16_t>(item));
         }
     }

@@ -76,12 +76,12 @@ int GetCommonItemDataSystemMsg(int item) { return GetCommonItemDataMsg(item) + 1
 int GetWeaponMsgNo2(int item) { return GetCommonItemDataMsg(item); }
 
 const ITEM_LIST* GetItemData(int item) {
-    return Find(ItemList, item, ComItemInfo::kItem, kFirstItem - kFirstAttachment);
+    return Find(ThingTables.items, item, ComItemInfo::kItem, kFirstItem - kFirstAttachment);
 }
-const ATTACH_LIST* GetAttachData(int item) { return Find(AttachList, item, ComItemInfo::kAttachment); }
-const WEAPON_LIST* GetWeaponData(int item) { return Find(WeaponList, item, ComItemInfo::kWeapon); }
+const ATTACH_LIST* GetAttachData(int item) { return Find(ThingTables.attachments, item, ComItemInfo::kAttachment); }
+const WEAPON_LIST* GetWeaponData(int item) { return Find(ThingTables.weapons, item, ComItemInfo::kWeapon); }
 
-int GetAddAttachItem(int item) { return item >= Item::LeadWeight && item <= Item::WickEnd ? 1 : 0; }
+int GetAddAttachItem(int item) { return GetThingRow(item).raises >= 0 ? 1 : 0; }
 
 int TransWepNo(int number) {
     for (const auto& run : kOldWeapons) {

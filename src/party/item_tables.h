@@ -1,7 +1,7 @@
 // What the game knows of items, attachments and weapons.
 //
-// The tables stand in item_list.cpp, attach_list.cpp, weapon_list.cpp and prices.cpp: a row a thing. Any number may be
-// asked for, from scripts and saved games too; what isn't there is null, 0 or -1 as said.
+// They come from demo/things.rows. Any number may be asked for, from scripts and saved games too; what isn't there is
+// null, 0 or -1 as said.
 
 #pragma once
 
@@ -75,6 +75,8 @@ const ITEM_LIST* GetItemData(int item);
 // As they are found. Those that raise one of the four values get their own by level.
 const ATTACH_LIST* GetAttachData(int item);
 int GetAddAttachItem(int item);  // 1 for those
+// What is left of a weapon that was given up.
+constexpr bool IsKeepsake(int item) { return item == Item::Keepsake; }
 
 // --- weapons
 

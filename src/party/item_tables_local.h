@@ -1,4 +1,4 @@
-// The tables behind item_tables.h, complete and in the order of their numbers.
+// The tables behind item_tables.h, thing_rows.h and prices.h, complete and in the order of their numbers.
 
 #pragma once
 
@@ -6,11 +6,19 @@
 #include <cstddef>
 
 #include "party/item_tables.h"
+#include "party/prices.h"
+#include "party/thing_rows.h"
 
 inline constexpr int kAttachments = 50;     // 81 to 130
 inline constexpr int kOrdinaryItems = 124;  // 132 to 255
 inline constexpr int kWeapons = kWeaponEnd - kFirstWeapon;
+inline constexpr int kThings = kWeaponEnd - kFirstAttachment;
 
-extern const std::array<ATTACH_LIST, kAttachments> AttachList;
-extern const std::array<ITEM_LIST, kOrdinaryItems> ItemList;
-extern const std::array<WEAPON_LIST, kWeapons> WeaponList;
+struct THING_TABLES {
+    std::array<ATTACH_LIST, kAttachments> attachments{};
+    std::array<ITEM_LIST, kOrdinaryItems> items{};
+    std::array<WEAPON_LIST, kWeapons> weapons{};
+    std::array<ThingRow, kThings> rows{};
+    int16_t goods[kItemShops][kGoods] = {};
+};
+extern const THING_TABLES ThingTables;

@@ -8,6 +8,7 @@
 #include "party/new_items.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 
 static int useVolume = 0;
@@ -76,7 +77,7 @@ bool Use::Eat() {
 
 bool Use::EatFromHome() {
     static constexpr int kMost = 99;
-    if (who != item - Item::PearBread) return false;
+    if (who != GetThingRow(item).member) return false;
     useVolume = data.value[0] + GameRand() % std::max<int>(data.value[1], 1);
     party.memberValue[who] = std::min(party.memberValue[who] + useVolume, kMost);
     return true;
@@ -84,7 +85,8 @@ bool Use::EatFromHome() {
 
 bool Use::RaiseForGood() {
     static constexpr int kMostLife[kMembers] = {170, 140, 170, 140, 180, 160};
-    if (item == Item::InnerPocket && party.pack.capacity < 96) {
+    const ThingRole role = GetThingRow(item).role;
+    if (role == ThingRole::larger_bag && party.pack.capacity < 96) {
         const int capacity = std::min(party.pack.capacity + data.value[0], ITEM_PACK::kMostCapacity);
         for (int slot = party.pack.capacity; slot < capacity; slot++) {
             if (party.pack.number[slot] < kFirstItem) party.pack.number[slot] = Item::Nothing;
@@ -93,12 +95,12 @@ bool Use::RaiseForGood() {
         useVolume = capacity;
         return true;
     }
-    if (item == Item::GardenersPear && !IsDown() && maxLife < kMostLife[who]) {
+    if (role == ThingRole::more_life && !IsDown() && maxLife < kMostLife[who]) {
         party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + data.value[0], kMostLife[who]));
         party.SetNextLife(who, party.maxLife[who], 0);
         return true;
     }
-    if (item == Item::WideFlask && party.maxWater[who] <= 90) {
+    if (role == ThingRole::more_water && party.maxWater[who] <= 90) {
         party.maxWater[who] += data.value[0];
         party.AddDrink(who, ToInt(party.maxWater[who]), 0);
         return true;
@@ -109,7 +111,7 @@ bool Use::RaiseForGood() {
 bool Use::Cure() {
     uint32_t& now = party.statusError[who];
     if (IsDown()) {
-        if (item != Item::SmellingSalts) return false;
+        if (!HasRole(item, ThingRole::revives)) return false;
         now = 0;
         party.SetNextLife(who, maxLife / 2, 0);
         return true;
@@ -161,12 +163,12 @@ UseResult RaiseLevel(WEAPON_HAVE* weapon, int member) {
 
 }  // namespace
 
-bool IsForWeapons(int item) { return item == Item::MendingWax || item == Item::MastersMark; }
+bool IsForWeapons(int item) { return HasRole(item, ThingRole::mends) || HasRole(item, ThingRole::raises_level); }
 
 bool IsForMembers(int item) {
     const ITEM_LIST* data = GetItemData(item);
     if (data == nullptr) return false;
-    if (item == Item::SmellingSalts || (data->uses & (kEaten | kFromHome))) return true;
+    if (HasRole(item, ThingRole::revives) || (data->uses & (kEaten | kFromHome))) return true;
     uint32_t used = kForGood | kCuresAll, thrown = 0;
     if (InDungeon()) {
         used |= kStrengthens;
@@ -176,7 +178,7 @@ bool IsForMembers(int item) {
 }
 
 bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member) {
-    if (weapon.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return false;
+    if (IsAsleep(weapon.number)) return false;
     if (weapon.level >= kMostLevel || weapon.number == GetDefaultWeaponNo(member)) return false;
     // With all its experience it has earned the level by itself.
     return weapon.experience < GetWeaponMaxExp(&weapon);
@@ -190,8 +192,8 @@ UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPO
 
     if (mode != kUseOnMember) {
         if (weapon == nullptr || !GetWeaponData(weapon->number)) return kNotUsable;
-        if (item == Item::MendingWax) return Mend(weapon, member);
-        return item == Item::MastersMark ? RaiseLevel(weapon, member) : kNotUsable;
+        if (HasRole(item, ThingRole::mends)) return Mend(weapon, member);
+        return HasRole(item, ThingRole::raises_level) ? RaiseLevel(weapon, member) : kNotUsable;
     }
     Use use(*status, item, member, *data);
     bool used = false;

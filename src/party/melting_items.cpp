@@ -5,12 +5,13 @@
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 
 constinit CMenuItemStep ItemVolumeStep;
 
 static constexpr int kRow = 5;  // the bag lies in rows
 
-static bool IsIce(int item) { return item >= Item::IceBlock && item <= Item::IceChip; }
+static bool IsIce(int item) { return HasRole(item, ThingRole::melts); }
 
 void CMenuItemStep::Initialize() {
     enabled = 1;
@@ -29,12 +30,12 @@ void CMenuItemStep::LoopStep(int period) {
 static void Melt(ITEM_PACK& pack, int slot, int seconds) {
     pack.value[slot] = static_cast<int16_t>(std::max(pack.value[slot] - seconds, 0));
     if (pack.value[slot] > 0) return;
-    if (pack.number[slot] == Item::IceChip) {
-        pack.number[slot] = Item::Nothing;
-        return;
-    }
     pack.number[slot]++;
-    pack.value[slot] = GetItemData(pack.number[slot])->value[0];
+    if (IsIce(pack.number[slot])) {
+        pack.value[slot] = GetItemData(pack.number[slot])->value[0];
+    } else {
+        pack.number[slot] = Item::Nothing;
+    }
 }
 
 void CMenuItemStep::CheckItemVolume() {
@@ -56,9 +57,9 @@ void CMenuItemStep::CheckItemVolume() {
     for (int slot = 0; slot < slots; slot++) {
         if (IsIce(pack.number[slot])) {
             Melt(pack, slot, passed);
-        } else if (pack.number[slot] == Item::FrostFlower && !iceBeside[slot]) {
+        } else if (HasRole(pack.number[slot], ThingRole::withers) && !iceBeside[slot]) {
             pack.value[slot] = static_cast<int16_t>(std::max(pack.value[slot] - passed, 0));
-            if (pack.value[slot] == 0) pack.number[slot] = Item::WetStalk;
+            if (pack.value[slot] == 0) pack.number[slot]++;
         }
     }
 }

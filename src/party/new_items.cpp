@@ -5,6 +5,7 @@
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 
 void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {
     item = TransWepNo(item);
@@ -39,11 +40,11 @@ int ItemDataToHaveCopy(int item) {
     const ITEM_LIST* data = GetItemData(item);
     if (data == nullptr) return -1;
     // Quick steps for three to six minutes; charms that keep something off three to seven times.
-    if (item == Item::SwiftFeather) {
+    if (HasRole(item, ThingRole::quickens)) {
         const int seconds = GameRand() % 360;
         return 60 * (seconds < 180 ? seconds + 180 : seconds);
     }
-    if (item >= Item::ChalkCharm && item <= Item::SorrelCharm) return data->value[0] + GameRand() % 5;
+    if (HasRole(item, ThingRole::wards_off)) return data->value[0] + GameRand() % 5;
     return data->value[0];
 }
 
@@ -51,6 +52,7 @@ ATTACH_LIST NewAttachment(int item, int level) {
     ATTACH_LIST made{};
     made.number = static_cast<int16_t>(item);
     AttachDataListToHaveCopy(item, &made);
-    if (GetAddAttachItem(item)) made.value[item - Item::LeadWeight] += static_cast<int16_t>(std::clamp(level, 1, 3));
+    const int raised = GetThingRow(item).raises;
+    if (raised >= 0) made.value[raised] += static_cast<int16_t>(std::clamp(level, 1, 3));
     return made;
 }

@@ -8,6 +8,7 @@
 #include "party/item_tables.h"
 #include "party/new_items.h"
 #include "party/party_status.h"
+#include "party/thing_rows.h"
 
 static constexpr int kOrdinaryAttachments = CDngStatusData::kOrdinaryAttachments;
 static constexpr int kOrdinaryWeapons = CDngStatusData::kOrdinaryWeapons;
@@ -21,7 +22,7 @@ static int CountItems(const ITEM_PACK& pack, int slots) {
 }
 
 static int ReceiveItem(CDngStatusData& party, int number) {
-    if (number == Item::RoadMap) {  // noted, never carried
+    if (HasRole(number, ThingRole::shows_road)) {  // noted, never carried
         party.worldMap = 1;
         return 0;
     }
@@ -76,8 +77,10 @@ int CDngStatusData::GetItem(int number, int level) {
 }
 
 int CDngStatusData::CheckItemGet(int number) const {
-    // Used at once.
-    if (number == Item::FloorPlan || number == Item::FloorLens || number == Item::RoadMap) return 0;
+    const ThingRole role = GetThingRow(number).role;
+    const bool usedAtOnce =
+        role == ThingRole::shows_floor || role == ThingRole::shows_things || role == ThingRole::shows_road;
+    if (usedAtOnce) return 0;
     if (IsItemNumber(number)) return CountItems(pack, ITEM_PACK::kMostCapacity) >= pack.capacity ? 1 : 0;
     if (!IsAttachmentNumber(number)) return 0;
     return std::all_of(attach, attach + kOrdinaryAttachments,
@@ -96,12 +99,8 @@ int CDngStatusData::LostItem(int number) {
 }
 
 void CDngStatusData::LostGateKey() {
-    using enum Item::Number;
-    static constexpr int kDoorParts[] = {Doorknob,   BlueLatch, RedLatch,   Bolt,     Hinge,
-                                         LetterFlap, BellPull,  BrassLatch, Threshold};
     for (int16_t& number : pack.number) {
-        const bool isKey = number >= FirstRoomKey && number <= LastRoomKey;
-        if (isKey || std::ranges::count(kDoorParts, number) > 0) number = Nothing;
+        if (HasRole(number, ThingRole::gate_key) || HasRole(number, ThingRole::room_key)) number = Item::Nothing;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/town_tables.h"
 #include "party/weapon_values.h"
 
@@ -87,7 +88,7 @@ int CheckItemThrow(int* items, int* values) {
 }
 
 int IsEnableCharge(int item, bool wasEquipped) {
-    if (item < kFirstWeapon) return item != Item::GardenersBook ? 1 : 0;
+    if (item < kFirstWeapon) return HasRole(item, ThingRole::never_stored) ? 0 : 1;
     const int owner = WhoIsWeaponEquip(item);
     if (owner < 0 || wasEquipped) return 0;
     if (owner >= SaveData->dngStatus.partySize) return 1;
@@ -109,3 +110,5 @@ int GetMenuHebikiriFlag() {
     static constexpr int kWoken = 48;
     return SaveData->GetGameFlag(kWoken);
 }
+
+bool IsAsleep(int weapon) { return HasTrait(weapon, WeaponTrait::sleeps) && !GetMenuHebikiriFlag(); }

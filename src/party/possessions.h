@@ -38,3 +38,4 @@ int IsEnableCharge(int item, bool wasEquipped = false);
 void EquipDefaultWeapon(int member);
 // 1: the Sleeping Hook has woken. Before that it neither grows nor leaves.
 int GetMenuHebikiriFlag();
+bool IsAsleep(int weapon);

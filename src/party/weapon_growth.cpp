@@ -8,6 +8,7 @@
 #include "party/new_items.h"
 #include "party/rare_fish.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/weapon_values.h"
 
 static constexpr int kMost = 99;  // of most values
@@ -79,7 +80,7 @@ void WeaponLevelUpValueCalc(const WEAPON_HAVE* source, WEAPON_HAVE* result) {
 
     result->options |= kHasLearned;
     for (int slot = 0; slot < data->slots; slot++) {
-        if (source->attach[slot].number != Item::Keepsake) continue;
+        if (!IsKeepsake(source->attach[slot].number)) continue;
         result->starPoints++;
         result->options |= static_cast<uint16_t>(source->attach[slot].options);
     }
@@ -128,9 +129,6 @@ int BreakWeapon(WEAPON_HAVE* weapon) {
 
 // --- building up
 
-// Two of the fish knives grow by rare fish alone.
-static int RareFishFor(int weapon) { return weapon == Item::ScalingKnife ? 5 : weapon == Item::GuttingKnife ? 15 : 0; }
-
 int CompareBuildUpModelData2(int target, const WEAPON_HAVE* weapon) {
     const WEAPON_LIST* needed = GetWeaponData(target);
     WEAPON_HAVE now{};
@@ -150,7 +148,7 @@ int CompareBuildUpModelData2(int target, const WEAPON_HAVE* weapon) {
 int EnableBuildUpModel(WEP_BUILDUP_INFO (&list)[kBuildUps], const WEAPON_HAVE* weapon) {
     if (weapon == nullptr) return 0;
     std::ranges::fill(list, WEP_BUILDUP_INFO{});
-    if (const int fish = RareFishFor(weapon->number); fish > 0) {
+    if (const int fish = GetThingRow(weapon->number).fish; fish > 0) {
         list[0].target = static_cast<int16_t>(weapon->number + 1);
         list[0].possible = GetFishVostelTirevunNum() >= fish ? 1 : 0;
         return 1;
@@ -172,16 +170,10 @@ int WeaponStatusBuildUp(const WEAPON_HAVE* weapon, int& ready) {
     return count;
 }
 
-int IsLastWeapon(int weapon) {
-    using enum Item::Number;
-    static constexpr int kLast[] = {DeepKnife,   LastMowing, FirstSpadeful, YearRing,  DoubleGale,
-                                    Weathercock, Keystone,   Groundwork,    Noon,      Midnight,
-                                    FarBank,     HighTide,   Foundry,       TownHearth};
-    return std::ranges::find(kLast, TransWepNo(weapon)) != std::end(kLast) ? 1 : 0;
-}
+int IsLastWeapon(int weapon) { return HasTrait(TransWepNo(weapon), WeaponTrait::last) ? 1 : 0; }
 
 int IsNotBuildUpWeapon(int item) {
-    if (RareFishFor(item) > 0) return 0;
+    if (GetThingRow(item).fish > 0) return 0;
     const WEAPON_LIST* data = item < kFirstWeapon ? nullptr : GetWeaponData(item);
     return data == nullptr || data->becomes[0] == 0 ? 1 : 0;
 }
@@ -196,7 +188,7 @@ void SetWeaponBuildValue(WEAPON_HAVE* weapon, int target) {
 
 void BuildUpWeapon(WEAPON_HAVE* weapon, int target) {
     if (weapon == nullptr || !GetWeaponData(target)) return;
-    if (RareFishFor(weapon->number) > 0) ClearFishVostelTirevunNum();
+    if (GetThingRow(weapon->number).fish > 0) ClearFishVostelTirevunNum();
     SetWeaponBuildValue(weapon, target);
     weapon->number = static_cast<int16_t>(target);
     weapon->level = 0;

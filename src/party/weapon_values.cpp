@@ -6,6 +6,7 @@
 #include "graphics/frame.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 
 static constexpr int kMostOfValue = 99;  // power and magic have caps of their own
 static constexpr int kMessageOfNothing = 999;
@@ -14,12 +15,12 @@ static int Truncated(int value, float rate) { return ToInt(static_cast<float>(va
 
 float GetNowWeaponRate(const WEAPON_HAVE* weapon) {
     static constexpr float kAlmostWornOut = 0.2f;
-    if (weapon == nullptr || weapon->number != Item::Rustback) return 1;
+    if (weapon == nullptr || !HasTrait(weapon->number, WeaponTrait::shines_when_worn)) return 1;
     return weapon->durability <= static_cast<float>(weapon->maxDurability) * kAlmostWornOut ? 1.5f : 1;
 }
 
 void MenuWeaponSpSet(CFrame* model, const WEAPON_HAVE* weapon) {
-    if (model == nullptr || weapon == nullptr || weapon->number != Item::Rustback) return;
+    if (model == nullptr || weapon == nullptr || !HasTrait(weapon->number, WeaponTrait::shines_when_worn)) return;
     CFrame* rusty = model->SearchFrame("w15a");
     CFrame* bright = model->SearchFrame("w15b");
     if (rusty == nullptr || bright == nullptr) return;
@@ -97,12 +98,13 @@ int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon) {
 
 int GetAttachVolumeForMsg(const ATTACH_LIST* attachment) {
     if (attachment == nullptr) return 0;
-    if (GetAddAttachItem(attachment->number)) return attachment->value[attachment->number - Item::LeadWeight];
-    return attachment->number == Item::Keepsake ? static_cast<int8_t>(attachment->message) : 0;
+    const int raised = GetThingRow(attachment->number).raises;
+    if (raised >= 0) return attachment->value[raised];
+    return IsKeepsake(attachment->number) ? static_cast<int8_t>(attachment->message) : 0;
 }
 
 int GetAttachIconNumber(const ATTACH_LIST& attachment) {
-    return attachment.number == Item::Keepsake ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
+    return IsKeepsake(attachment.number) ? attachment.weapon : GetAttachVolumeForMsg(&attachment);
 }
 
 int GetWeaponMsgNo(const WEAPON_HAVE* weapon) {
@@ -147,9 +149,7 @@ void SetWeaponElementStatus(WEAPON_HAVE* weapon) {
 int EnableWeaponElemNone(int weapon) {
     static constexpr int kOsane = 3;
     if (WhoIsWeaponEquip(weapon) == kOsane) return 1;
-    const bool burns = weapon == Item::BreadOven || weapon == Item::BrickKiln || weapon == Item::GlassFurnace ||
-                       weapon == Item::TownHearth;
-    return burns ? 2 : 0;
+    return HasTrait(weapon, WeaponTrait::burns) ? 2 : 0;
 }
 
 void WeaponMenuCheckElemValue(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective) {

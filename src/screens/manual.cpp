@@ -13,6 +13,7 @@
 #include "menu/menu_messages.h"
 #include "party/item_numbers.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "script/system_notices.h"
 
 namespace {
@@ -77,7 +78,7 @@ void PrepareWindow(ClsMes& window) {
 
 int GetGameFlagForManualMenu() {
     const CDngStatusData* party = UserStatus ? UserStatus : SaveData ? SaveData->GetDngStatus() : nullptr;
-    return !party || party->SearchItemIndexNo(Item::GardenersNotes) >= 0;
+    return !party || party->SearchItemIndexNo(ThingFor(ThingRole::notes)) >= 0;
 }
 
 int GetNowManualMenuMode() { return menu.mode; }

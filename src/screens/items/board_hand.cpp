@@ -7,6 +7,7 @@
 #include "party/item_use.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "screens/items/personal_board.h"
 
 static constexpr int kWeaponPlaces = PERSONAL_BOARD::kWeaponPlaces;
@@ -22,7 +23,7 @@ static bool FitsHole(const THING& thing, int slot) {
     // Keepsakes fit into the first hole alone.
     constexpr int kSpecial = 2;
     const int kind = data ? data->SlotKind(hole) : 0;
-    return kind > 0 && (thing.number != Item::Keepsake || kind == kSpecial);
+    return kind > 0 && (!IsKeepsake(thing.number) || kind == kSpecial);
 }
 
 bool MayLie(const THING& thing, const THING_PLACE& place) {
@@ -78,13 +79,14 @@ bool ExchangeWithHand(const THING_PLACE& place) {
 static BoardMove UseOnWeapon(WEAPON_HAVE& weapon, int member) {
     IHAVEITEM& hand = PerBoardPt->hand;
     if (weapon.number < kFirstWeapon) return kBoardRefused;
-    if (hand.number == Item::MendingWax) {
-        if (!ItemUseFunc(&SaveData->dngStatus, Item::MendingWax, member, kUseOnWeapon, &weapon)) return kBoardRefused;
+    if (HasRole(hand.number, ThingRole::mends)) {
+        if (!ItemUseFunc(&SaveData->dngStatus, hand.number, member, kUseOnWeapon, &weapon)) return kBoardRefused;
         InitHaveData(&hand);
         return kBoardItemUsed;
     }
     // The host asks first, and then uses it.
-    return hand.number == Item::MastersMark && CanRaiseLevel(weapon, member) ? kBoardItemUsed : kBoardRefused;
+    return HasRole(hand.number, ThingRole::raises_level) && CanRaiseLevel(weapon, member) ? kBoardItemUsed
+                                                                                          : kBoardRefused;
 }
 
 BoardMove PersonalBoardItemGetorSwap(int position) {

@@ -15,6 +15,7 @@
 #include "party/item_tables.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/tidy_up.h"
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
@@ -240,7 +241,7 @@ static int ActOnBoard() {  // the sound
         case kBoardRefused: return kSoundCancel;
         case kBoardMoved: return kSoundDecide;
         case kBoardItemUsed:
-            if (used == Item::MastersMark) {
+            if (HasRole(used, ThingRole::raises_level)) {
                 AskForLevel(weapon, true);
                 return kSoundDecide;
             }
@@ -470,7 +471,7 @@ static void Describe() {
         const ATTACH_LIST* attachment = item < kFirstItem ? AttachmentUnderCursor() : nullptr;
         if (attachment) {
             value = GetAttachVolumeForMsg(attachment);
-            if (item == Item::Keepsake) name = GetWeaponMsgNo2(attachment->weapon) + kNames;
+            if (IsKeepsake(item)) name = GetWeaponMsgNo2(attachment->weapon) + kNames;
         }
     } else if (screen.place == ITEM_SCREEN::kMember) {
         message = 193;

@@ -1,5 +1,7 @@
 // Things are used on members and tools.
 
+#include <algorithm>
+
 #include "actors/character.h"
 #include "actors/dungeon_hero.h"
 #include "core/gamepad.h"
@@ -7,6 +9,7 @@
 #include "party/item_tables.h"
 #include "party/item_use.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "screens/items/item_screen_local.h"
@@ -27,6 +30,13 @@ static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) 
 // Over the weapon in the member's hand.
 static void StartWeaponCure() { StartCure(-16, 1, kSceneMended); }
 
+// -1: nothing is said.
+static int MessageOfCure(uint32_t cures) {
+    static constexpr uint32_t kTold[] = {kCuresPoison, kCuresCurse, kCuresGlue, kCuresAll};
+    const auto told = std::ranges::find(kTold, cures);
+    return told == std::end(kTold) ? -1 : kFirstCureMessage + static_cast<int>(told - kTold);
+}
+
 // Where and how a member's cure shows. Later conditions win.
 static void ShowMemberCure(int item) {
     ITEM_SCREEN& screen = ItemScreen;
@@ -44,18 +54,20 @@ static void ShowMemberCure(int item) {
     }
     if ((effects & kForGood) && (data->uses & kFromHome)) cure = {kSceneHome, -5, -6, screen.member, amount};
     if ((data->uses & kUsed) && (effects & kCuresAll)) {
-        const bool known = item >= Item::SorrelTea && item <= Item::QuinceBalm;
-        cure = {kSceneCured, -6, -2, known ? kFirstCureMessage + item - Item::SorrelTea : -1};
+        cure = {kSceneCured, -6, -2, MessageOfCure(effects & kCuresAll)};
         ComMenuSePlay(kSoundHeals);
     }
     if ((data->uses & kUsed) && (effects & kStrengthens)) {
         cure = {kSceneCured, -6, -2};
         if (InGameMenu.host == kMenuInDungeon) ComMenuSePlay(kSoundStrengthens);
     }
-    if (item == Item::InnerPocket) cure = {kSceneLargerBag, 19, 9, screen.member, amount};
-    if (item == Item::GardenersPear) cure = {kSceneMoreLife, -5, -6, screen.member, amount};
-    if (item == Item::WideFlask) cure = {kSceneMoreWater, -5, -6, screen.member, amount};
-    if (item == Item::SmellingSalts) cure = {kSceneRevived, -5, -2, screen.member, amount};
+    switch (GetThingRow(item).role) {
+        case ThingRole::larger_bag: cure = {kSceneLargerBag, 19, 9, screen.member, amount}; break;
+        case ThingRole::more_life: cure = {kSceneMoreLife, -5, -6, screen.member, amount}; break;
+        case ThingRole::more_water: cure = {kSceneMoreWater, -5, -6, screen.member, amount}; break;
+        case ThingRole::revives: cure = {kSceneRevived, -5, -2, screen.member, amount}; break;
+        default: break;
+    }
     if (cure.kind >= 0) StartCure(cure.x, cure.y, cure.kind, cure.message, cure.amount);
 }
 
@@ -90,11 +102,11 @@ int UseOnWeaponInHand() {
     IHAVEITEM& hand = screen.board.hand;
     WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
     if (!weapon) return kSoundCancel;
-    if (hand.number == Item::MastersMark && CanRaiseLevel(*weapon, screen.member)) {
+    if (HasRole(hand.number, ThingRole::raises_level) && CanRaiseLevel(*weapon, screen.member)) {
         AskForLevel(weapon, false);
         return kSoundDecide;
     }
-    if (hand.number != Item::MendingWax) return kSoundCancel;
+    if (!HasRole(hand.number, ThingRole::mends)) return kSoundCancel;
     const int oldNumber = weapon->number;
     if (!ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeaponInItsMenu, weapon)) return kSoundCancel;
     StartWeaponCure();

@@ -169,7 +169,7 @@ bool IsInUse(int page, int position) {
 int IsEnableTrushThrow(int item) {
     switch (WhatIsKindofItem(item)) {
         case kWeaponItem: {
-            if (item == Item::SleepingHook && !GetMenuHebikiriFlag()) return 0;
+            if (IsAsleep(item)) return 0;
             if (PerBoardPt->hand.inUse) return 0;
             const int owner = WhoIsWeaponEquip(item);
             if (!Within(owner, kMembers)) return 0;

@@ -17,6 +17,7 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "screens/members/face_wheel.h"
 #include "screens/members/member_models.h"
 #include "screens/members/member_screen.h"
@@ -87,7 +88,7 @@ static int Choose() {
             if (ReadBGSync()) BreakReadBG();
             CharaChangeInitToGL(ring.pack.Rest(), member);
             UserStatus->member = static_cast<int8_t>(member);
-            if (ring.needsItem) UserStatus->LostItem(Item::DewPowder);
+            if (ring.needsItem) UserStatus->LostItem(ThingFor(ThingRole::calls_next));
             ring.needsItem = false;
             GoTo(MemberRing::kLoadsModels);
         }
@@ -113,7 +114,7 @@ static int AskForItem() {
         ring.answer = !ring.answer;
         ComMenuSePlay(kSoundCursor);
     }
-    if (DebugMode && GamePad.Down2(kPadCross)) UserStatus->GetItem(Item::DewPowder, 0);
+    if (DebugMode && GamePad.Down2(kPadCross)) UserStatus->GetItem(ThingFor(ThingRole::calls_next), 0);
     if (GamePad.Down(kPadCross)) {
         if (ring.answer == 1) {
             ComMenuSePlay(kSoundDecide);
@@ -121,7 +122,7 @@ static int AskForItem() {
         }
         if (ring.refusal) {
             GoTo(MemberRing::kRefuses);
-        } else if (GetNowItemNum(Item::DewPowder, &UserStatus->pack) > 0) {
+        } else if (GetNowItemNum(ThingFor(ThingRole::calls_next), &UserStatus->pack) > 0) {
             ComMenuSePlay(kSoundDecide);
             GoTo(MemberRing::kChoosing);
             return 0;

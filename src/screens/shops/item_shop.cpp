@@ -7,6 +7,7 @@
 #include "party/item_tables.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/tidy_up.h"
 #include "screens/shops/item_shop.h"
 #include "screens/shops/shop_local.h"
@@ -23,9 +24,11 @@ void InitItemShop2() {
 }
 
 void ExitItemShop2() {
-    static constexpr int kSawTaken = 200, kShopWithSaw = 1;
-    if (ShopMenu.number == kShopWithSaw && GetNumHowManyItemsHave(Item::FoldingSaw))
-        SaveData->SetGameFlag(kSawTaken, 1);
+    static constexpr int kOnlyOneTaken = 200;
+    const auto isTaken = [](int good) {
+        return HasTrait(good, WeaponTrait::only_one) && GetNumHowManyItemsHave(good) > 0;
+    };
+    if (std::ranges::any_of(GetItemShopList(ShopMenu.number), isTaken)) SaveData->SetGameFlag(kOnlyOneTaken, 1);
 }
 
 // --- what may leave
@@ -33,7 +36,7 @@ void ExitItemShop2() {
 // kShopBrowses: it may. The weapon in somebody's hand has to be changed first.
 static ShopState WhyNotSold(const THING& thing) {
     if (thing.inUse) return kShopInHand;
-    if (thing.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return kShopCantBuyThat;
+    if (IsAsleep(thing.number)) return kShopCantBuyThat;
     const ITEM_LIST* data = GetItemData(thing.number);
     if (data != nullptr && (data->uses & kKept)) return kShopCantBuyThat;
     return IsEnableCharge(thing.number) ? kShopBrowses : kShopCantBuyThat;
@@ -113,7 +116,7 @@ static void MoveOnBoard(int position) {
     const ShopOwner there = ShopTrade.OwnerOf(board.page, position);
     // Things are used on weapons at home, where one sees what happens; wax that is paid for works at once.
     const bool usesItem = IsItemNumber(board.hand.number) && board.page == PERSONAL_BOARD::kWeapons;
-    if (usesItem && (ShopTrade.inHand == kOfTheShop || board.hand.number != Item::MendingWax))
+    if (usesItem && (ShopTrade.inHand == kOfTheShop || !HasRole(board.hand.number, ThingRole::mends)))
         return PlayShopSound(false);
     const BoardMove move = PersonalBoardItemGetorSwap(position);
     if (move == kBoardMoved) {

@@ -154,7 +154,7 @@ void DrawShopHelp(const THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
     const THING thing = underCursor.IsThere() ? underCursor : ShopMenu.board.hand;
     if (thing.IsThere()) {
-        const int made = thing.number == Item::Keepsake ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
+        const int made = IsKeepsake(thing.number) ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);
         ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(thing.number) + kExplains, {made}, value);
     } else {

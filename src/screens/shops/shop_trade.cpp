@@ -6,6 +6,7 @@
 #include "party/item_tables.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 
 static constexpr int kPages = 3;  // of the board
 
@@ -40,11 +41,10 @@ void CShopTrade::FindOwners() {
     }
 }
 
-// There is one such saw in the world.
 void CShopTrade::RemoveWhatIsUnique() {
-    if (PlayerAllItemCheck(Item::FoldingSaw) == 0) return;
     for (PLACE& place : shelf) {
-        if (place.owner == kOfTheShop && place.thing.number == Item::FoldingSaw) place = {};
+        const int item = place.thing.number;
+        if (place.owner == kOfTheShop && HasTrait(item, WeaponTrait::only_one) && PlayerAllItemCheck(item)) place = {};
     }
 }
 

@@ -25,6 +25,7 @@
 #include "party/place_rows.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/town_menu.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/personal_board.h"
@@ -306,7 +307,7 @@ static bool LeaveFloor() {
     CDngStatusData& status = *InGameMenu.status;
     switch (GetEscapeDngFlag()) {
         case 0: status.money = static_cast<uint16_t>(status.money - status.money / 2); break;
-        case 1: DeleteItemAfterUseItem(Item::BallOfString, &status.pack); break;
+        case 1: DeleteItemAfterUseItem(ThingFor(ThingRole::leads_home), &status.pack); break;
         default: break;
     }
     MenuMapJumpMode = 1;
@@ -478,13 +479,14 @@ static void DrawMap(int alpha) {
 static void DrawWhatItCosts(int x, int y, int alpha) {
     constexpr int kThing = 424, kNames = 100;
     const CDngStatusData& status = *InGameMenu.status;
+    const int string = ThingFor(ThingRole::leads_home);
     MenuHelpWinDraw(x, y, 12, 1, alpha);
     CommonMoneyBoardDraw(x + 16, y - 30, status.money, alpha);
-    DrawIconParts(Item::BallOfString, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
+    DrawIconParts(string, x + 24, y + 16, 0, MenuDispRc.h, alpha, 0);
     DrawMenu2DSprite(BtStatus, {x + 62, y + 36, 16, 16}, {96, 88, 16, 16}, alpha);
-    const int held = GetNowItemNum(Item::BallOfString, &status.pack);
+    const int held = GetNowItemNum(string, &status.pack);
     DrawMenuNumber(held, x + 98, y + 38, StayTex, {0, 176, 12, 12}, 1, alpha);
-    ShowMenuMes(CommonMenuMes1, kThing, {Item::BallOfString + kNames});
+    ShowMenuMes(CommonMenuMes1, kThing, {string + kNames});
     CommonMenuMes1.alpha = alpha;
     CommonMenuMes1.lines = 1;
     DrawMenuClsMes(&CommonMenuMes1, x + 62, y + 12);

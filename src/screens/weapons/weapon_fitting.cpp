@@ -199,7 +199,7 @@ static int AboutAttachment(const ATTACH_LIST& attachment, int& name, int& value)
     constexpr int kExplains = 500;
     if (attachment.number < kFirstAttachment) return -1;
     value = GetAttachVolumeForMsg(&attachment);
-    if (attachment.number == Item::Keepsake) name = GetCommonItemDataSystemMsg(attachment.weapon);
+    if (IsKeepsake(attachment.number)) name = GetCommonItemDataSystemMsg(attachment.weapon);
     return GetWeaponMsgNo2(attachment.number) + kExplains;
 }
 

@@ -12,6 +12,7 @@
 #include "party/item_tables.h"
 #include "party/item_use.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
 #include "screens/weapons/weapon_models.h"
@@ -157,7 +158,8 @@ bool CanBecomeNow(const WEAPON_HAVE& weapon) {
 int NowWeaponStatusValue(const WEAPON_HAVE& weapon) {
     int commands = 1 << WEP_MENU::kUse | 1 << WEP_MENU::kFit | 1 << WEP_MENU::kChooseElement | 1 << WEP_MENU::kMend;
     const bool learned = weapon.experience >= GetWeaponMaxExp(&weapon);
-    if (learned || GetNowItemNum(Item::MastersMark, &InGameMenu.status->pack) > 0) commands |= 1 << WEP_MENU::kLevelUp;
+    if (learned || GetNowItemNum(ThingFor(ThingRole::raises_level), &InGameMenu.status->pack) > 0)
+        commands |= 1 << WEP_MENU::kLevelUp;
     if (WeaponStatusBreakEnable(&weapon)) commands |= 1 << WEP_MENU::kBreak;
     if (!IsNotBuildUpWeapon(weapon.number)) commands |= 1 << WEP_MENU::kBecome;
     return commands;
@@ -194,12 +196,12 @@ static void StartScene(WEP_MENU::Command command) {
 static void Mend() {
     WEP_MENU& menu = WepMenu;
     CDngStatusData* status = InGameMenu.status;
-    const bool has = GetNowItemNum(Item::MendingWax, &status->pack) > 0;
-    if (!has ||
-        ItemUseFunc(status, Item::MendingWax, menu.member, kUseOnWeaponInItsMenu, &menu.Weapon()) != kWeaponMended) {
+    const int wax = ThingFor(ThingRole::mends);
+    const bool has = GetNowItemNum(wax, &status->pack) > 0;
+    if (!has || ItemUseFunc(status, wax, menu.member, kUseOnWeaponInItsMenu, &menu.Weapon()) != kWeaponMended) {
         return ComMenuSePlay(kSoundCancel);
     }
-    DeleteItemAfterUseItem(Item::MendingWax, &status->pack);
+    DeleteItemAfterUseItem(wax, &status->pack);
     ComMenuSePlay(kSoundMends);
     StartScene(WEP_MENU::kMend);
 }
@@ -221,7 +223,7 @@ static void Command(int command) {
         case WEP_MENU::kMend: return Mend();
         case WEP_MENU::kLevelUp:
             if (weapon.number == GetDefaultWeaponNo(menu.member)) return Refuse(kFirstToolStays);
-            if (weapon.number == Item::SleepingHook && !GetMenuHebikiriFlag()) return Refuse(kSleeps);
+            if (IsAsleep(weapon.number)) return Refuse(kSleeps);
             if (weapon.level >= kMostLevel) return Refuse(kHighestLevel);
             return open(WEP_MENU::kAsksLevel, 1);
         case WEP_MENU::kBreak: {
@@ -305,7 +307,7 @@ static void QuestionKeys(WEP_MENU::Command command) {
     if (answer == 0) return OpenPage(WEP_MENU::kCommands, command);
     WEAPON_HAVE& weapon = WepMenu.Weapon();
     if (command == WEP_MENU::kLevelUp && weapon.experience < GetWeaponMaxExp(&weapon)) {
-        DeleteItemAfterUseItem(Item::MastersMark, &InGameMenu.status->pack);
+        DeleteItemAfterUseItem(ThingFor(ThingRole::raises_level), &InGameMenu.status->pack);
     }
     OpenPage(WEP_MENU::kList, 0);
     StartScene(command);
@@ -369,7 +371,7 @@ static void WeaponSelectKey() {
 // --- letting go of a weapon
 
 static bool MustStay(const WEAPON_HAVE& weapon) {
-    return IsDefaultWeapon(weapon.number) >= 0 || (weapon.number == Item::SleepingHook && !GetMenuHebikiriFlag());
+    return IsDefaultWeapon(weapon.number) >= 0 || IsAsleep(weapon.number);
 }
 
 static void BackToCommands() {
@@ -506,7 +508,8 @@ static void ShowQuestion() {
         case WEP_MENU::kRefuses: return ShowMenuMes(CommonMenuMes1, menu.message);
         case WEP_MENU::kAsksLetGo: return ShowMenuMes(CommonMenuMes1, kSureToLetGo);
         case WEP_MENU::kCannotLetGo:
-            return ShowMenuMes(CommonMenuMes1, menu.Weapon().number == Item::SleepingHook ? kStaysAsleep : kStays);
+            return ShowMenuMes(CommonMenuMes1,
+                               HasTrait(menu.Weapon().number, WeaponTrait::sleeps) ? kStaysAsleep : kStays);
         default: break;
     }
     constexpr int kUnknown = 2, kLevel = 116, kTargets = 117, kKeepsake = 118, kBecomes = 119;

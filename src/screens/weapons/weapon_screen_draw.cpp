@@ -13,6 +13,7 @@
 #include "menu/menu_models.h"
 #include "party/item_tables.h"
 #include "party/possessions.h"
+#include "party/thing_rows.h"
 #include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/active_items.h"
@@ -346,7 +347,7 @@ static void DrawCommands(int x, int y, int alpha) {
     const auto pulse = [](int middle, float height) {
         return middle + std::abs(static_cast<int>(height * std::sin(static_cast<float>(CursorVibeCnt) / 12)));
     };
-    const bool hasWax = GetNowItemNum(Item::MendingWax, &InGameMenu.status->pack) > 0;
+    const bool hasWax = GetNowItemNum(ThingFor(ThingRole::mends), &InGameMenu.status->pack) > 0;
     const auto most = static_cast<float>(weapon.maxDurability);
     for (int i = 0; i < WEP_MENU::kCommandCount; i++) {
         if (!(commands & 1 << i)) continue;
@@ -369,18 +370,18 @@ static void DrawCommands(int x, int y, int alpha) {
 // How much wax and how many marks there are.
 static void DrawMendingThings(int alpha) {
     constexpr int kX = 56, kY = 330, kLabels = 423;
-    static constexpr int kThings[] = {Item::MendingWax, Item::MastersMark};
+    const int things[] = {ThingFor(ThingRole::mends), ThingFor(ThingRole::raises_level)};
     DrawPlate({kX, kY, 236, 82}, alpha);
     MenuTextureReload(ItemIcon);
-    for (int i = 0; i < 2; i++) DrawIconParts(kThings[i], kX + 12, kY + 6 + 34 * i, 0, MenuDispRc.h, alpha, 0);
+    for (int i = 0; i < 2; i++) DrawIconParts(things[i], kX + 12, kY + 6 + 34 * i, 0, MenuDispRc.h, alpha, 0);
     MenuTextureReload(PerBoardTex);
     for (int i = 0; i < 2; i++) {
-        const int count = GetNowItemNum(kThings[i], &InGameMenu.status->pack);
+        const int count = GetNowItemNum(things[i], &InGameMenu.status->pack);
         DrawMenuNumber(count, kX + 222, kY + 17 + 34 * i, PerBoardTex, kDigit, 1, alpha);
     }
     for (int i = 0; i < 2; i++) {
         CommonMenuMes3.linePosition[i] = {kX + 50, kY + 13 + 34 * i};
-        CommonMenuMes3.systemSlot[i] = GetCommonItemDataSystemMsg(kThings[i]);
+        CommonMenuMes3.systemSlot[i] = GetCommonItemDataSystemMsg(things[i]);
     }
     CommonMenuMes3.alpha = alpha;
     ShowMenuMes(CommonMenuMes3, kLabels);
