@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "field_share.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
 #include "monster/monster_unit.h"
 #include "support/dungeon_run.h"
@@ -16,7 +17,7 @@ void Monsters(benchmark::State& state) {
     ClearMonsters();
     MonstorModelBuffer.Clear();
     for (int kind = 0; kind < kMonsterKinds; kind++) {
-        SetupBaseModel(kind, kRows[kind], kMonsterShotBlock, MonstorModelBuffer);
+        SetupBaseModel(kind, kRows[kind], DungeonBlock::kMonsterShots, MonstorModelBuffer);
     }
     const Vector hero = CharaMain.GetPosition();
     for (int i = 0; i < kMonsters; i++) {

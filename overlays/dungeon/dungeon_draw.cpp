@@ -21,22 +21,19 @@
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "monster/swarm.h"
 #include "screens/name_tags.h"
 #include "script/system_notices.h"
 
-static constexpr int kShadowBlock = 0;
-static constexpr int kFontBlock = 2;
-static constexpr int kHeroBlock = 17;
-
 static void Show(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
 
 void DungeonMode::DrawFloor(const CCamera& camera) {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
-    Show(kFloorBlock);
+    Show(DungeonBlock::kFloor);
     GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors and walls repeat their pictures
     StepFloorTextures();
     map.DrawBGModel(camera);
@@ -55,17 +52,17 @@ void DungeonMode::DrawHero() {
     static constexpr uint8_t kShadow = 44;
     if (!BtActStatus.modelDrawn) return;
     // The shadow falls on what he stands on.
-    const CTexture* buffer = TexManager.GetTexture("shadow_buff", kShadowBlock);
+    const CTexture* buffer = TexManager.GetTexture("shadow_buff", DungeonBlock::kShadows);
     if (buffer && CharaMain.shadowModel) {
-        Show(kShadowBlock);
+        Show(DungeonBlock::kShadows);
         Vector below = CharaMain.GetPosition();
         below.y -= BtActStatus.heightAboveFloor;
         MGBeginDrawShadow(buffer->tex0);
         CharaMain.DrawShadow();
         MGEndDrawShadow(kShadow);
     }
-    Show(kHeroBlock);
-    CharaMain.TextureAnime(kHeroBlock);
+    Show(DungeonBlock::kHero);
+    CharaMain.TextureAnime(DungeonBlock::kHero);
     CharaMain.Draw();
     if (!BtActStatus.weaponDrawn || !NowWeapon || !NowWeapon->model) return;
     Show(weaponBlock);
@@ -104,7 +101,7 @@ void DungeonMode::DrawWorld() {
 
     map.DrawWater(hero, 0);
     DrawWaterLing();
-    Show(kFireBlock);
+    Show(DungeonBlock::kFire);
     map.DrawRaster(hero);
     if (map.randomFloor == 1) {
         map.DrawFire(hero, *NowCamera);
@@ -132,7 +129,7 @@ void DungeonMode::DrawScreen() {
     setbilinear(1);
     static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {
-        Show(kFontBlock);
+        Show(DungeonBlock::kFont);
         DebugInfomationDraw(text);
         text.Draw();
     }

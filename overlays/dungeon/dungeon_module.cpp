@@ -30,6 +30,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "menu/menu_files.h"
 #include "menu/menu_rules.h"
@@ -49,13 +50,11 @@
 #include "sound/sound.h"
 
 static void LoadCommonTextures() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#shadow_buff#640#224#4", 0},
-                                                     {"#water_buff#640#224#4", kWaterBlock},
-                                                     {"img/ankfont.img", 2},
-                                                     {"#debug_buff#640#224#4", 2},
-                                                     {"dun/etc/dungeon.img", 16},
-                                                     {"dun/etc/battle.img", 41},
-                                                     {"dun/etc/swarm.img", kSwarmBlock}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {
+        {"#shadow_buff#640#224#4", DungeonBlock::kShadows}, {"#water_buff#640#224#4", DungeonBlock::kWater},
+        {"img/ankfont.img", DungeonBlock::kFont},           {"#debug_buff#640#224#4", DungeonBlock::kFont},
+        {"dun/etc/dungeon.img", DungeonBlock::kDisplay},    {"dun/etc/battle.img", DungeonBlock::kBattle},
+        {"dun/etc/swarm.img", DungeonBlock::kSwarm}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     LoadMessageTextures(read_buffer);
@@ -72,7 +71,7 @@ static void LoadRing(CCharacter& ring) {
     for (CTexAnimeData& step : steps) step.Initialize();
     ring.InitializeTexAnime(steps);
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
-    ring.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kTrapBlock, &CommonModelBuffer, 0);
+    ring.LoadPackData2(pack, "info.cfg", CommonModelBuffer, DungeonBlock::kRing, &CommonModelBuffer, 0);
 }
 
 static void LoadSplash() {
@@ -130,7 +129,7 @@ void DungeonMode::GameInit() {
     BtSystemScriptEventInfoInit();
     hasScript = BtSystemScriptLoad(Session.selectMapNo) != 0;
     BtSetActiveItemModel();
-    InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, floor);
+    InitDunEnterMenu(DungeonBlock::kMenus[0], Session.selectMapNo, floor);
 }
 
 void DungeonMode::ChooseFloor() {
@@ -142,9 +141,9 @@ void DungeonMode::ChooseFloor() {
 void DungeonMode::OpenMenu() {
     ClearSystemMes();
     MenuPlace.monsters = MainMonstorUnit.GetMonstorNum();
-    BattleMenuInit(kMenuBlocks, kMenuInDungeon);
+    BattleMenuInit(DungeonBlock::kMenus, kMenuInDungeon);
     Session.BtGameModeFlag = DungeonSession::kMenu;
-    KeepPicture(kMenuBlocks[0]);
+    KeepPicture(DungeonBlock::kMenus[0]);
 }
 
 // What is on the screen becomes the texture that a menu has made room for.
@@ -157,12 +156,11 @@ void DungeonMode::KeepPicture(int block) {
 
 // Another member takes over.
 void DungeonMode::OpenMemberChoice() {
-    static constexpr int kBlock = 23;
     static constexpr int kCentre[2] = {296, 216};
     ClearSystemMes();
-    StartQuickChange(read_buffer, kBlock, kCentre, std::exchange(powderChooses, false));
+    StartQuickChange(read_buffer, DungeonBlock::kQuestion, kCentre, std::exchange(powderChooses, false));
     Session.BtGameModeFlag = DungeonSession::kMemberChooser;
-    KeepPicture(kBlock);
+    KeepPicture(DungeonBlock::kQuestion);
 }
 
 // False: no menu is open.
@@ -347,7 +345,8 @@ void DungeonMode::Escape() {
 // Development: the first controller chooses a dungeon.
 void DungeonMode::LoaderInit() {
     SetMenuDataBuffer();
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0}, {"img/ankfont.img", 0}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", TitleBlock::kPicture},
+                                                     {"img/ankfont.img", TitleBlock::kPicture}};
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
     MGSetBGColor(32, 24, 40, 128);
@@ -359,7 +358,7 @@ int DungeonMode::LoaderLoop() {
     const int step = GamePad.Down(kPadRight | kPadDown) - GamePad.Down(kPadLeft | kPadUp);
     loaderDungeon = std::clamp(loaderDungeon + step, 0, kDungeons - 1);
     text.Print("dungeon d0%d\n", loaderDungeon + 1);
-    TexManager.ReloadTexture(GetVif1Packet(), 0);
+    TexManager.ReloadTexture(GetVif1Packet(), TitleBlock::kPicture);
     text.Draw();
     if (!GamePad.Down(kPadCircle | kPadCross)) return 0;
     MapJump(kMapDungeon + loaderDungeon, -1);

@@ -10,8 +10,6 @@
 #include "hero_walk.h"
 #include "script/message_window.h"
 
-inline constexpr int kMenuBlocks[] = {18, 19, 20, 21, 22};  // textures of menus
-
 class DungeonMode final : public DungeonOverlay, public DungeonServices {
 public:
     // The mode (dungeon_module.cpp).

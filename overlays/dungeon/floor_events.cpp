@@ -11,6 +11,7 @@
 #include "dungeon_module.h"
 #include "event/event_info.h"
 #include "event/event_mode.h"
+#include "graphics/texture_blocks.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/items/item_choice.h"
 #include "screens/members/quick_member.h"
@@ -52,13 +53,12 @@ static void RemovePlacedMonsters() {
 
 // After the frame has been drawn: some windows keep its picture.
 void DungeonMode::ServeEvent() {
-    static constexpr int kChoiceBlock = 24;
     RemovePlacedMonsters();
     switch (std::exchange(BtEventInfo.request, static_cast<int>(kNoRequest))) {
         case kRequestItemWindow:
-            InitEventItemSelect(kChoiceBlock, BtEventInfo.item_list, &UserStatus->pack, 180, 210, 1, 0);
+            InitEventItemSelect(DungeonBlock::kChoice, BtEventInfo.item_list, &UserStatus->pack, 180, 210, 1, 0);
             Session.BtGameModeFlag = DungeonSession::kItemChooser;
-            KeepPicture(kChoiceBlock);
+            KeepPicture(DungeonBlock::kChoice);
             break;
         case kRequestOtherSide: Leave(kLeavesSide); break;
         case kRequestEvent:
@@ -66,7 +66,7 @@ void DungeonMode::ServeEvent() {
             StartEvent(BtEventInfo.script_no);
             break;
         case kRequestEntranceWindow:
-            InitDunEnterMenu(kMenuBlocks[0], Session.selectMapNo, -1);
+            InitDunEnterMenu(DungeonBlock::kMenus[0], Session.selectMapNo, -1);
             Session.BtGameModeFlag = DungeonSession::kFloorBoard;
             break;
         case kRequestDungeon:

@@ -10,12 +10,12 @@
 #include "dungeon/member_change.h"
 #include "dungeon_module.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
 #include "party/weapon_values.h"
 #include "screens/items/active_items.h"
 
-static constexpr int kHeroBlock = 17;
 static constexpr int kTextureSteps = 32;
 static constinit CTexAnimeData heroTextureSteps[kTextureSteps];
 
@@ -29,7 +29,7 @@ void DungeonMode::LoadChara2(int member, int, Bytes pack, Bytes weapon0, Bytes w
     CharaMain.Initialize();
     for (CTexAnimeData& step : heroTextureSteps) step.Initialize();
     CharaMain.InitializeTexAnime(heroTextureSteps);
-    CharaMain.LoadPackData2(pack, "info.cfg", VisualData, kHeroBlock, &MotionData, 0);
+    CharaMain.LoadPackData2(pack, "info.cfg", VisualData, DungeonBlock::kHero, &MotionData, 0);
     CharaMain.SetPosition(place);
     CharaMain.SetRotation(heading);
     CharaMain.ClothStep(-1);
@@ -53,7 +53,6 @@ void DungeonMode::StepWeapon() {
 
 // The first weapon that a member has never goes; the other one is what is in hand beside it.
 void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int member, int) {
-    static constexpr int kDefaultBlock = 29, kWeaponBlock = 30;
     const int start = GetDefaultWeaponNo(member);
     weaponShown = WeaponHeld();
     const int number = weaponShown.number;
@@ -64,9 +63,9 @@ void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int 
         if (pack.empty()) return;
         weapon.LoadPackData2(pack, BtGetWeaponNamePath3(item).info, BtWeaponBuffer, block, &BtWeaponBuffer, 0);
     };
-    load(DefaultWeapon, weapon0, start, kDefaultBlock);
-    load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, kWeaponBlock);
-    weaponBlock = number == start ? kDefaultBlock : kWeaponBlock;
+    load(DefaultWeapon, weapon0, start, DungeonBlock::kFirstWeapon);
+    load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, DungeonBlock::kWeapon);
+    weaponBlock = number == start ? DungeonBlock::kFirstWeapon : DungeonBlock::kWeapon;
     EquipWeaponFrame(number == start ? &DefaultWeapon : &MainWeapon, member, 0);
 }
 
@@ -89,9 +88,9 @@ void DungeonMode::SetWeaponColor() {
 BT_SHOT_EFFECT* DungeonMode::Get_Main_EffectPtr(int member, int element) { return GetHeroShot(member, element); }
 
 void DungeonMode::MainChara_Effect(BT_SHOT_EFFECT* effect, Bytes file, int) {
-    static constexpr int kEffectBlock = 33;
     CharaMainEffect.Initialize();
-    if (!file.empty()) CharaMainEffect.Entry2(effect, file, kEffectBlock, BtWeaponBuffer, CSHOT_EFFECT::kShots);
+    if (!file.empty())
+        CharaMainEffect.Entry2(effect, file, DungeonBlock::kHeroShot, BtWeaponBuffer, CSHOT_EFFECT::kShots);
 }
 
 void DungeonMode::DelActiveItem(int slot) {

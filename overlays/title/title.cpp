@@ -13,6 +13,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
 #include "party/journey.h"
@@ -27,8 +28,6 @@
 
 namespace {
 
-constexpr int kPictureBlock = 0;
-constexpr int kMenuBlock = 1;
 constexpr int kTitleTune = 1;
 constexpr int kStoryTune = 0;
 constexpr int kFadeFrames = 32;
@@ -40,7 +39,7 @@ constexpr RECT kContinueLine{0, 152, 512, 40};
 constexpr RECT kOptionsLine{0, 192, 512, 40};
 
 void DrawLine(const RECT& line, int y, uint8_t alpha) {
-    const CTexture* text = TexManager.GetTexture("title_text", kPictureBlock);
+    const CTexture* text = TexManager.GetTexture("title_text", TitleBlock::kPicture);
     set2DSprite(GetVif1Packet(), text, {(kFieldWidth - line.w) / 2, y, line.w, line.h}, line, alpha);
 }
 
@@ -92,8 +91,8 @@ private:
         if (choice != before) SndSePlay(kSoundCursor, -1, 0);
         if (!GamePad.Down(kPadCross | kPadStart)) return;
 
-        if (choice == kSavedGame && InitMenuSave(kSaveMenuLoad, kMenuBlock, read_buffer)) guest = kLoading;
-        if (choice == kSetOptions && InitMenuOption(kOptionsOfTitle, kMenuBlock, read_buffer)) guest = kOptions;
+        if (choice == kSavedGame && InitMenuSave(kSaveMenuLoad, TitleBlock::kMenu, read_buffer)) guest = kLoading;
+        if (choice == kSetOptions && InitMenuOption(kOptionsOfTitle, TitleBlock::kMenu, read_buffer)) guest = kOptions;
         SndSePlay(choice == kNewGame || guest != kNobody ? kSoundDecide : kSoundCancel, -1, 0);
         if (choice == kNewGame) Leave(kTitleNewGame);
     }
@@ -122,8 +121,8 @@ private:
     }
 
     static void DrawPicture() {
-        TexManager.ReloadTexture(GetVif1Packet(), kPictureBlock);
-        DrawFullSizePicture(TexManager.GetTexture("title", kPictureBlock), 0, 0, 128);
+        TexManager.ReloadTexture(GetVif1Packet(), TitleBlock::kPicture);
+        DrawFullSizePicture(TexManager.GetTexture("title", TitleBlock::kPicture), 0, 0, 128);
     }
 
     void Draw() const {
@@ -147,7 +146,7 @@ private:
 class TitleModule final : public TitleOverlay {
 public:
     void TitleInit() override {
-        static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/title.img", kPictureBlock, 0}};
+        static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/title.img", TitleBlock::kPicture, 0}};
         SetMenuDataBuffer();
         TexManager.Initialize();
         TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
@@ -178,7 +177,7 @@ public:
         LoadStayFrame(read_buffer);  // for the name
         MGSetBGColor(0, 0, 0, 128);
         PlayMusic(kStoryTune);
-        InitOpeningBook({}, kPictureBlock, kMenuBlock);
+        InitOpeningBook({}, TitleBlock::kPicture, TitleBlock::kMenu);
     }
 
     int OpeningLoop() override {

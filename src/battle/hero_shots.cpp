@@ -6,6 +6,7 @@
 #include "battle/hit_volumes.h"
 #include "battle/shot_effect.h"
 #include "core/numbers.h"
+#include "graphics/texture_blocks.h"
 
 // Motions of all shots: 0 how it appears, 1 how it flies, 2 how it bursts, 3 how it vanishes.
 static constexpr BT_SHOT_EFFECT kNoShot;
@@ -49,7 +50,6 @@ BT_SHOT_EFFECT* GetHeroShot(int member, int element) {
 }
 
 void LoadJarShots() {
-    static constexpr int kFirstBlock = 34;
     static constexpr int kAtOnce = 2;
     static BT_SHOT_EFFECT shots[std::size(MasekiEffect)];
     BtJarBuffer.Clear();
@@ -64,6 +64,6 @@ void LoadJarShots() {
                 .motion = {-1, 1, 2, 3}};
         std::snprintf(shot.name, sizeof shot.name, "jar%d", jar);
         MasekiEffect[jar].Initialize();
-        MasekiEffect[jar].Entry(&shot, read_buffer, kFirstBlock + jar, BtJarBuffer, kAtOnce);
+        MasekiEffect[jar].Entry(&shot, read_buffer, DungeonBlock::kJars + jar, BtJarBuffer, kAtOnce);
     }
 }

@@ -14,6 +14,7 @@
 #include "graphics/mds_file.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/item_use.h"
 #include "party/party_status.h"
@@ -22,7 +23,6 @@
 
 constinit CMainItemModel mainItemModel;
 
-static constexpr int kFirstBlock = 56;
 static_assert(CMainItemModel::kModels == kItemCaches);
 
 void CMainItemModel::Initialize() {
@@ -37,7 +37,7 @@ static CFrame* LoadItem(int number, ConstBytes file, ConstBytes picture) {
     arena.Clear();
     std::byte* const copy = arena.Alloc(static_cast<int>(picture.size()) / kUnitSize + 1);
     std::ranges::copy(picture, copy);
-    const int block = kFirstBlock + number;
+    const int block = DungeonBlock::kThingsAtHand + number;
     TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
     const LOADTEXTURE_INFO2 list[] = {{ConstBytes(copy, picture.size()), block}};
@@ -140,7 +140,7 @@ void CMainItemModel::Draw() {
             DrawItemIcon(models[thing.model].item, place, 5);
             continue;
         }
-        TexManager.ReloadTexture(GetVif1Packet(), kFirstBlock + thing.model);
+        TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kThingsAtHand + thing.model);
         frame->DeleteReference();
         if (thing.state == kInHand) {
             if (!hand) continue;
@@ -155,10 +155,11 @@ void CMainItemModel::Draw() {
 }
 
 void DrawItemIcon(int item, const Vector& pos, float size) {
-    static constexpr int kIconBlock = 40, kCell = 32, kColumns = 8;
+    static constexpr int kCell = 32, kColumns = 8;
     const ComItemInfo* info = GetCommonItemInfo(item);
     if (!info) return;
-    const CTexture* sheet = ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", kIconBlock);
+    const CTexture* sheet =
+        ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", DungeonBlock::kIcons);
     DrawCell(pos, sheet, size, {info->icon % kColumns * kCell, info->icon / kColumns * kCell, kCell, kCell}, 128);
 }
 

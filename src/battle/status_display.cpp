@@ -9,6 +9,7 @@
 #include "battle/weapon_wear.h"
 #include "core/numbers.h"
 #include "graphics/sprite.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -62,11 +63,10 @@ struct Sheet {
 
 // From the sheets that lie beside the display's own pictures.
 void DrawIcon(int item, const RECT& place, uint8_t alpha) {
-    static constexpr int kIconBlock = 40;
     static constexpr int kCell = 32, kColumns = 8;
     const ComItemInfo* info = GetCommonItemInfo(item);
     if (!info) return;
-    const Sheet sheet = {ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", kIconBlock)};
+    const Sheet sheet = {ShowTexture(info->kind == ComItemInfo::kItem ? "itemicon" : "wepicon", DungeonBlock::kIcons)};
     sheet.Draw(place, {info->icon % kColumns * kCell, info->icon / kColumns * kCell, place.w, place.h}, alpha);
 }
 

@@ -8,6 +8,7 @@
 #include "core/numbers.h"
 #include "graphics/mds_file.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/party_status.h"
 
@@ -118,7 +119,7 @@ void CDungeonMap::SetNPC(int slot, Bytes pack, int part, const Vector& offset, c
     for (CTexAnimeData& step : BtNPCTexAnimeData[slot]) step.Initialize();
     npc.chara.Initialize();
     npc.chara.InitializeTexAnime(BtNPCTexAnimeData[slot]);
-    npc.chara.LoadPackData2(pack, "info.cfg", arena, kNpcBlock + slot, &arena, 0);
+    npc.chara.LoadPackData2(pack, "info.cfg", arena, DungeonBlock::kPeople + slot, &arena, 0);
     if (!npc.chara.model) {
         std::printf("******* NPCEntryErr\n");
         return;
@@ -167,8 +168,8 @@ void CDungeonMap::DrawNPCDraw() {
     for (int i = 0; i < kNpcs; i++) {
         FLOOR_NPC& npc = npcs[i];
         if (!npc.chara.model || npc.drawCount == 0) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kNpcBlock + i);
-        npc.chara.TextureAnime(kNpcBlock + i);
+        TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kPeople + i);
+        npc.chara.TextureAnime(DungeonBlock::kPeople + i);
         for (int draw = 0; draw < npc.drawCount; draw++) {
             const Vector& pos = npc.drawPos[draw];
             npc.chara.SetPosition(pos.x + npc.offset.x, pos.y + npc.offset.y, pos.z + npc.offset.z);

@@ -13,6 +13,7 @@
 #include "actors/water.h"
 #include "battle/floor.h"
 #include "dungeon/floor_generator.h"
+#include "graphics/texture_blocks.h"
 
 class CCamera;
 
@@ -41,7 +42,6 @@ struct FLOOR_NPC {
 class CDungeonMap : public CFloor {
 public:
     static constexpr int kNpcs = 4;
-    static constexpr int kNpcBlock = 64;  // texture block of the first
     static constexpr int kBackgrounds = 6;
     static constexpr int kDummies = 8;
 
@@ -88,7 +88,7 @@ public:
 
     float viewRange = 4;  // cells
     int mapCode = 0;
-    int gateKeyNo = 0;  // what its stair asks for, and monsters can carry
+    int gateKeyNo = 0;   // what its stair asks for, and monsters can carry
     FloorLayout layout;  // of a random floor
     MAP_LOCK_DOOR lockDoor;
 

@@ -10,6 +10,7 @@
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
 #include "graphics/screen_fade.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/save_data.h"
 #include "script/system_notices.h"
@@ -21,12 +22,11 @@ static constinit ClsMes BtEventMes0;
 static constinit ClsMes BtEventMes1;
 
 static void PrepareEventInfo() {
-    static constexpr int kActorBlock = 32, kHeroBlock = 17;
     EdEventInfo = {.main_chara = &CharaMain,
-                   .main_tex_block = kHeroBlock,
+                   .main_tex_block = DungeonBlock::kHero,
                    .npc = NPCUnit,
                    .npc_count = kEventActors,
-                   .npc_tex_block = kActorBlock,
+                   .npc_tex_block = DungeonBlock::kActors,
                    .mes = {nullptr, &BtEventMes0, &BtEventMes1},
                    .now_time = SaveData->GetNowTime()};
 }

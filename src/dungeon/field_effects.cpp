@@ -11,6 +11,7 @@
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "sound/ambient.h"
@@ -45,7 +46,7 @@ static constinit WaterInfo CheckWaterInfo;
 
 void LoadWaterSplash(Bytes pack) {
     Water_Splash.Initialize();
-    Water_Splash.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kSplashBlock, &CommonModelBuffer, 0);
+    Water_Splash.LoadPackData2(pack, "info.cfg", CommonModelBuffer, DungeonBlock::kSplash, &CommonModelBuffer, 0);
 }
 
 void WaterSplash_Init() { CheckWaterInfo = {}; }
@@ -171,7 +172,7 @@ void StepWaterLing() {
 
 static void DrawSplash() {
     if (!CheckWaterInfo.splashes) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kSplashBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kSplash);
     Water_Splash.Draw();
 }
 

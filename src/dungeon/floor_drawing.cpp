@@ -10,6 +10,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "sound/effects.h"
 
@@ -237,9 +238,9 @@ void CDungeonMap::DrawRaster(const Vector& hero) {
 
 // Water shows what lies behind it.
 static void CopyPictureForWater() {
-    const CTexture* picture = TexManager.GetTexture("water_buff", kWaterBlock);
+    const CTexture* picture = TexManager.GetTexture("water_buff", DungeonBlock::kWater);
     if (!picture) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kWaterBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kWater);
     sceGsTex0 screen;
     MGGetFBuffTex(&screen);
     MGMoveImage(&screen, {0, 0, kFieldWidth, kFieldHeight}, &picture->tex0, 0, 0, 0);
@@ -324,8 +325,8 @@ void CDungeonMap::DrawTrapCircle(const Vector& hero, CCharacter& ring) {
     for (const MAP_TRAP_CIRCLE& trap : traps) {
         if (trap.state == MAP_TRAP_CIRCLE::kOff || DistVector(trap.pos, hero) > viewRange * kCellSize) continue;
         if (!isLoaded) {
-            TexManager.ReloadTexture(GetVif1Packet(), kTrapBlock);
-            ring.TextureAnime(kTrapBlock);
+            TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kRing);
+            ring.TextureAnime(DungeonBlock::kRing);
             isLoaded = true;
         }
         const float swing = std::sin(trap.timer);

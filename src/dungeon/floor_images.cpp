@@ -9,12 +9,13 @@
 #include "dungeon/floor_view.h"
 #include "dungeon/map_definition.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 
 static constexpr int kTextureSteps = 96;
 static constinit CTexAnimeData BtTexAnimeData[kTextureSteps];
 static constinit CTextureAnime BtTexAnime;
 
-void StepFloorTextures() { BtTexAnime.TexAnime(kFloorBlock); }
+void StepFloorTextures() { BtTexAnime.TexAnime(DungeonBlock::kFloor); }
 
 static void StartTextureAnime(Bytes pack) {
     for (CTexAnimeData& step : BtTexAnimeData) step.Initialize();
@@ -34,10 +35,9 @@ static void ReplaceBlock(int block, std::span<const LOADTEXTURE_INFO2> list, boo
 }
 
 void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& arena) {
-    static constexpr int kFirstNpcBlock = 64;
-    static constexpr int kNpcBlocks = 4;
     static constexpr size_t kArchives = 4;
-    for (int i = 0; i < kNpcBlocks; i++) TexManager.DeleteTextureBlock(kFirstNpcBlock + i);
+    for (int block = DungeonBlock::kPeople; block < DungeonBlock::kPeopleEnd; block++)
+        TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
 
     char pathName[32] = {};
@@ -57,18 +57,18 @@ void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& a
             if (file.empty()) continue;
             std::byte* copy = arena.Alloc64(static_cast<int>(file.size() / kUnitSize + 1));
             std::ranges::copy(file, copy);
-            archives[count++] = {ConstBytes(copy, file.size()), kFloorBlock, line.value[0] != 0};
-            ReplaceBlock(kFloorBlock, std::span(archives).first(count), true);
+            archives[count++] = {ConstBytes(copy, file.size()), DungeonBlock::kFloor, line.value[0] != 0};
+            ReplaceBlock(DungeonBlock::kFloor, std::span(archives).first(count), true);
             StartTextureAnime(pack);
         }
         if (line.keyword == MapKeyword::kFireImage) {
-            const LOADTEXTURE_INFO2 fire[] = {{find("fire.img"), kFireBlock},
-                                              {std::string_view("#blender#640#224#4"), kFireBlock}};
-            if (!fire[0].data.empty()) ReplaceBlock(kFireBlock, fire, false);
+            const LOADTEXTURE_INFO2 fire[] = {{find("fire.img"), DungeonBlock::kFire},
+                                              {std::string_view("#blender#640#224#4"), DungeonBlock::kFire}};
+            if (!fire[0].data.empty()) ReplaceBlock(DungeonBlock::kFire, fire, false);
         }
         if (line.keyword == MapKeyword::kMiniMapImage) {
-            const LOADTEXTURE_INFO2 map[] = {{find(line.text), kMiniMapBlock}};
-            if (!map[0].data.empty()) ReplaceBlock(kMiniMapBlock, map, false);
+            const LOADTEXTURE_INFO2 map[] = {{find(line.text), DungeonBlock::kMiniMap}};
+            if (!map[0].data.empty()) ReplaceBlock(DungeonBlock::kMiniMap, map, false);
         }
     }
 }

@@ -15,6 +15,7 @@
 #include "graphics/mds_file.h"
 #include "graphics/now_loading.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
 #include "platform/stop.h"
 
@@ -89,9 +90,8 @@ static void FindPack(std::string_view name, char (&path)[96]) {
 }
 
 int BtMapJumpLoad(const char* name) {
-    static constexpr int kItemBlock = 42;
     LoadFloorMessages();
-    TexManager.DeleteTextureBlock(kItemBlock);
+    TexManager.DeleteTextureBlock(DungeonBlock::kMonsters);
     ClearMonsters();
     SetNowDungeonMap(MainDungeonMap);
     NowEventMan = &DngEventMan;

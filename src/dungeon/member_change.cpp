@@ -8,6 +8,7 @@
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/now_loading.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_files.h"
 #include "screens/items/active_items.h"
 #include "screens/members/member_models.h"
@@ -44,9 +45,8 @@ void ReloadWeapons() {
 }
 
 void LoadActiveItemIcon() {
-    static constexpr int kIconBlock = 40;
     const int size = LoadFileMenuData("itemlst.img", read_buffer);
-    SetTempTexture(kIconBlock, read_buffer.first(static_cast<size_t>(size)));
+    SetTempTexture(DungeonBlock::kIcons, read_buffer.first(static_cast<size_t>(size)));
     Session.BtItemListCashFlag = 1;
 }
 

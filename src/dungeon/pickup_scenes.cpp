@@ -16,6 +16,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "menu/menu_files.h"
 #include "party/item_tables.h"
@@ -27,8 +28,6 @@
 
 constinit CMotionModel itemOpenBig;
 constinit CMotionModel itemOpenSmall;
-
-static constexpr int kSceneBlock = 28;
 
 namespace {
 
@@ -88,7 +87,7 @@ static void End() {
     HideFighters(0);
     thing = nullptr;
     effect.Initialize();
-    TexManager.DeleteTextureBlock(kSceneBlock);
+    TexManager.DeleteTextureBlock(DungeonBlock::kScene);
     BtCashBuffer.SetStorage({});
     ClearSystemMes();
     StopHero();
@@ -158,7 +157,7 @@ static void LoadThing(int item) {
 static void BuildThing() {
     BtCashBuffer.SetStorage(files.Rest());
     if (files.Whole(0).empty()) return;
-    SetTempTexture(kSceneBlock, files.Whole(1));
+    SetTempTexture(DungeonBlock::kScene, files.Whole(1));
     thing = LoadMDSFile(files.Whole(0), BtCashBuffer);
 }
 
@@ -171,7 +170,7 @@ static void BuildEffect(const Vector& pos, float heading) {
     static constexpr int kPlays = 6;
     BtCashBuffer.SetStorage(files.Rest());
     if (!files.Whole(0).empty()) {
-        effect.LoadPackData2(files.Whole(0), "info.cfg", BtCashBuffer, kSceneBlock, &BtCashBuffer, 0);
+        effect.LoadPackData2(files.Whole(0), "info.cfg", BtCashBuffer, DungeonBlock::kScene, &BtCashBuffer, 0);
     }
     effect.SetPosition(pos);
     effect.SetRotation(0, heading, 0);
@@ -457,7 +456,7 @@ static void DrawThing() {
     thing->SetPosition(place);
     thing->SetRotation(pose.pitch, heading + pose.turn, pose.roll);
     thing->SetScale({size, size, size, 1});
-    TexManager.ReloadTexture(GetVif1Packet(), kSceneBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kScene);
     MGDraw(thing);
 }
 
@@ -465,7 +464,7 @@ void DrawPickupScene() {
     if (scene.kind == Scene::kNone) return;
     if (thing) DrawThing();
     if (!effect.model) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kSceneBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kScene);
     effect.Draw();
 }
 

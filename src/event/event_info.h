@@ -13,6 +13,7 @@
 #include "actors/npc.h"
 #include "core/dataset.h"
 #include "event/villager_info.h"
+#include "graphics/texture_blocks.h"
 #include "platform/reader.h"
 #include "platform/vu0.h"
 
@@ -58,10 +59,10 @@ struct ED_EVENT_INFO {
     CCameraFollow* camera = nullptr;            // that the event moves; EdEventMode sets it
     CCharacter* main_chara = nullptr;           // the player: character -1 of the scripts
     std::span<CTexAnimeData> main_tex_anime{};  // the player's own animated textures
-    int main_tex_block = 8;                     // for textures that an event adds to the player
+    int main_tex_block = TownBlock::kHero;      // for textures that an event adds to the player
     CNPCharacter* npc = nullptr;                // the actors: characters 0 and up
     int npc_count = 0;                          // at most kSwitchedActors
-    int npc_tex_block = 54;                     // of actor 0; the others' follow
+    int npc_tex_block = TownBlock::kActors;     // of actor 0; the others' follow
     VILLAGER_INFO* villager_info = nullptr;     // kMapVillagers of them; null: nobody lives here
     CDataAlloc2* villager_buffer = nullptr;     // where the people lie; null: nobody lives here
     ClsMes* mes[kEventWindows] = {};            // 0 talks, 1 events and their texts, 4 notices; null: there is none

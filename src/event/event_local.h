@@ -4,12 +4,7 @@
 
 #include "event/event_mode.h"
 #include "event/event_scene.h"
-
-// Texture blocks of an event.
-inline constexpr int kItemBlock = 40;
-inline constexpr int kSpriteBlock = 45;  // before the scene
-inline constexpr int kBackSpriteBlock = 46;
-inline constexpr int kEventBlocks = 5;  // from kSpriteBlock on
+#include "graphics/texture_blocks.h"
 
 // Starts anew with each event.
 struct EVENT_STATE {

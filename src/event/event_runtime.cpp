@@ -8,6 +8,7 @@
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "script/message_window.h"
 #include "script/run_script.h"
@@ -43,8 +44,7 @@ static constinit CDataAlloc2 EdEventExBuffer;
 CDataAlloc2& GetVillagerBuffer() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : EdEventBuffer; }
 
 static void RemoveActor(CNPCharacter& actor) {
-    constexpr int kFirstActorBlock = 54;
-    if (actor.textureBlock >= kFirstActorBlock) TexManager.DeleteTextureBlock(actor.textureBlock);
+    if (actor.textureBlock >= TownBlock::kActors) TexManager.DeleteTextureBlock(actor.textureBlock);
     actor.Initialize();
     actor.InitializeTexAnime({});
 }
@@ -122,7 +122,7 @@ static void EdInitEventParamSimple() {
     std::ranges::fill(asq_table, ACT_SEQ());
     for (CActionSeq& sequence : ActSeq) sequence.Initialize(asq_table);
     InitEventSprites();
-    DeleteTextures(kSpriteBlock, kEventBlocks);
+    DeleteTextures(EventBlock::kSprites, EventBlock::kSpritesEnd - EventBlock::kSprites);
     ClearObjHandles();
     SceneData.Initialize();
     for (OBJ_ANIME_SEQ& anime : obj_anime) anime.Initialize();
@@ -238,7 +238,7 @@ void EdEventClearScene() {
     DeleteItemFrame(0);
     SceneData.Initialize();
     InitEventSprites();
-    DeleteTextures(kSpriteBlock, kEventBlocks);
+    DeleteTextures(EventBlock::kSprites, EventBlock::kSpritesEnd - EventBlock::kSprites);
     for (CActionSeq& sequence : ActSeq) sequence.ClearSeq();
 }
 

@@ -8,6 +8,7 @@
 #include "graphics/sprite.h"
 #include "graphics/sprite_table.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "script/event_functions.h"
 
 namespace {
@@ -77,7 +78,7 @@ void InitEventSprites() {
 }
 
 void EdEventSpriteDraw() {
-    for (int block = kSpriteBlock; block < kSpriteBlock + kEventBlocks; block++) {
+    for (int block = EventBlock::kSprites; block < EventBlock::kSpritesEnd; block++) {
         bool isSent = false;
         for (ED_SPRITE& sprite : sprites) {
             if (!sprite.in_use || !sprite.shown || sprite.texture.block != block) continue;
@@ -86,12 +87,12 @@ void EdEventSpriteDraw() {
             Draw(sprite);
         }
     }
-    TexManager.ReloadTexture(GetVif1Packet(), kSpriteBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kSprites);
     front.table.DrawTable();
 }
 
 void EdEventBackSpriteDraw() {
-    TexManager.ReloadTexture(GetVif1Packet(), kBackSpriteBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kBackSprites);
     back.table.DrawTable();
 }
 

@@ -16,6 +16,7 @@
 #include "graphics/camera.h"
 #include "graphics/mds_file.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/item_tables.h"
 #include "script/event_functions.h"
 
@@ -159,18 +160,18 @@ static int LoadTextures(const CScriptArgs& args, int firstName, int block, CData
 
 // 56 LOAD_SPRITE_TEXTURE(text names...)
 int EventFunctions::_LOAD_SPRITE_TEXTURE(const CScriptArgs& args) {
-    return LoadTextures(args, 0, kSpriteBlock, GetEventBuffer());
+    return LoadTextures(args, 0, EventBlock::kSprites, GetEventBuffer());
 }
 
 // 72 LOAD_BG_SPRITE_TEXTURE(text names...)
 int EventFunctions::_LOAD_BG_SPRITE_TEXTURE(const CScriptArgs& args) {
-    return LoadTextures(args, 0, kBackSpriteBlock, GetEventBuffer());
+    return LoadTextures(args, 0, EventBlock::kBackSprites, GetEventBuffer());
 }
 
 // 74 LOAD_TEXTURE(block, text names...)
 int EventFunctions::_LOAD_TEXTURE(const CScriptArgs& args) {
-    if (!Within(args.Int(0, -1), kEventBlocks)) return 0;
-    return LoadTextures(args, 1, kSpriteBlock + args.Int(0), GetEventBuffer());
+    if (!Within(args.Int(0, -1), EventBlock::kSpritesEnd - EventBlock::kSprites)) return 0;
+    return LoadTextures(args, 1, EventBlock::kSprites + args.Int(0), GetEventBuffer());
 }
 
 // 36 LOAD_CHARA_TEXTURE(actor, text names...)
@@ -255,7 +256,7 @@ int EventFunctions::_RELEASE_CHARA_ITEM(const CScriptArgs& args) {
 // 53 DELETE_ITEM(slot)
 int EventFunctions::_DELETE_ITEM(const CScriptArgs& args) {
     DeleteItemFrame(args.Int(0));
-    TexManager.DeleteTextureBlock(kItemBlock);
+    TexManager.DeleteTextureBlock(EventBlock::kItem);
     return 1;
 }
 
@@ -335,6 +336,6 @@ CFrameVu1* BuildItem(CDataAlloc2& arena, int textureBlock) {
 int EventFunctions::_LOAD_ITEM(const CScriptArgs& args) {
     if (args.Int(0) != 0) return 0;
     DeleteItemFrame(0);
-    EdEventInfo.item_frame = BuildItem(GetEventBuffer(), kItemBlock);
+    EdEventInfo.item_frame = BuildItem(GetEventBuffer(), EventBlock::kItem);
     return EdEventInfo.item_frame != nullptr;
 }

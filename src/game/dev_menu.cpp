@@ -12,6 +12,7 @@
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/journey.h"
 #include "party/trial_game.h"
 #include "platform/memory_card.h"
@@ -46,7 +47,8 @@ static void PointAtNextStep() {
 }
 
 void MenuInit() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", 0, 0}, {"img/ankfont.img", 0, 0}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"#frame_buff#640#224#4", TitleBlock::kPicture, 0},
+                                                     {"img/ankfont.img", TitleBlock::kPicture, 0}};
     SetMenuDataBuffer();
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
@@ -120,7 +122,7 @@ int MenuLoop() {
     Move(cursor, GamePad.Down(kPadDown) - GamePad.Down(kPadUp), kEntries);
     ChangeValue();
     PrintMenu();
-    TexManager.ReloadTexture(GetVif1Packet(), 0);
+    TexManager.ReloadTexture(GetVif1Packet(), TitleBlock::kPicture);
     console.Draw();
     if (!GamePad.Down(kPadCircle | kPadTriangle | kPadCross | kPadStart)) return 0;
 

@@ -9,6 +9,7 @@
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 
 static constexpr int kChoices = 5;
 static constexpr Language kFirstChoice = kBritishEnglish;
@@ -45,7 +46,7 @@ struct LanguageSelection {
 static LanguageSelection selection;
 
 void LangsetInit() {
-    static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/lang_set.img", 0, 0}};
+    static constexpr LOADTEXTURE_INFO kTextures[] = {{"titledat/lang_set.img", TitleBlock::kPicture, 0}};
     SetMenuDataBuffer();
     MGSetBGColor(0, 0, 0, 128);
     TexManager.Initialize();
@@ -63,12 +64,12 @@ static bool LangsetProc() {
 }
 
 static void LangsetDraw() {
-    const CTexture* texture = TexManager.GetTexture("lang_set", 0);
+    const CTexture* texture = TexManager.GetTexture("lang_set", TitleBlock::kPicture);
     const auto draw = [&](const RECT& part, int alpha) {
         set2DSprite(GetVif1Packet(), texture, part, part, selection.fade.Get(alpha));
     };
     setbilinear(1);
-    TexManager.ReloadTexture(GetVif1Packet(), 0);
+    TexManager.ReloadTexture(GetVif1Packet(), TitleBlock::kPicture);
     draw({158, 0, 324, 90}, 128);
     for (int i = 0; i < kChoices; i++) draw({158, 95 + 61 * i, 324, 60}, i == selection.cursor ? 128 : 64);
 }

@@ -6,20 +6,19 @@
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_files.h"
 #include "save/save_menu.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
 
-static constexpr int kMenuBlock = 1;
-
 static bool isOpen = false;
 
 void InitSave() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {
-        {"#frame_buff#640#448#4", kMenuBlock, 0},       {"#mes_frame_buff#640#448#4", kMessageBlock, 0},
-        {"#fukidashibase#640#224#4", kMessageBlock, 0}, {"#fontbase#512#256#1", kMessageBlock, 0},
-        {"#fuki256#128#128#1", kMessageBlock, 0},       {"meswin/gaiji.img", kMessageBlock, 0},
+        {"#frame_buff#640#448#4", TitleBlock::kMenu, 0}, {"#mes_frame_buff#640#448#4", kMessageBlock, 0},
+        {"#fukidashibase#640#224#4", kMessageBlock, 0},  {"#fontbase#512#256#1", kMessageBlock, 0},
+        {"#fuki256#128#128#1", kMessageBlock, 0},        {"meswin/gaiji.img", kMessageBlock, 0},
     };
     SetMenuDataBuffer();
     MGSetBGColor(18, 14, 34, 128);
@@ -28,7 +27,7 @@ void InitSave() {
 
     LoadStayFrame(read_buffer);
     CommonMenuMes2.SetBuff_system(SystemMes);
-    isOpen = InitMenuSave(mc_mode, kMenuBlock, read_buffer) != 0;
+    isOpen = InitMenuSave(mc_mode, TitleBlock::kMenu, read_buffer) != 0;
     if (!isOpen) ModeNotice = "Memory cards can't be used";
 }
 

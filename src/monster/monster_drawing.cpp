@@ -5,6 +5,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_unit.h"
 #include "monster/swarm.h"
 #include "sound/effects.h"
@@ -97,12 +98,12 @@ static void PlaceParts(int slot) {
 void DrawMonstor() {
     Vector scene;
     MGGetAmbient(scene);
-    TexManager.ReloadTexture(GetVif1Packet(), kMonsterBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kMonsters);
     for (int i = 0; i < kMonsters; i++) {
         if (!IsShown(i)) continue;
         unit.current = i;
         CCharacter& model = unit.slotModel[i][0];
-        model.TextureAnime(kMonsterBlock);
+        model.TextureAnime(DungeonBlock::kMonsters);
         PalletSet(unit.slot[i], scene);
         StepModels(i);
         model.Draw();  // what hangs on it is drawn with it
@@ -128,7 +129,7 @@ constinit CFrame* cursorFrame = nullptr;
 
 void DrawMonstorCursor() {
     if (!cursorFrame) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kCursorBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kCursor);
     for (int i = 0; i < kMonsters; i++) {
         if (!unit.slot[i].sentToSleep) continue;
         const CCharacter& model = unit.slotModel[i][0];

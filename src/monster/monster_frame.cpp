@@ -15,6 +15,7 @@
 #include "graphics/collision.h"
 #include "graphics/framebuffer.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_table.h"
 #include "monster/monster_unit.h"
@@ -64,7 +65,7 @@ static void LoadCursor() {
     cursorFrame = nullptr;
     if (!LoadFile2("dun/etc/doze.chr", read_buffer, &size)) return;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
-    cursor.LoadPackData2(pack, "info.cfg", CommonModelBuffer, kCursorBlock, &CommonModelBuffer, 0);
+    cursor.LoadPackData2(pack, "info.cfg", CommonModelBuffer, DungeonBlock::kCursor, &CommonModelBuffer, 0);
     cursorFrame = cursor.model;
 }
 
@@ -92,8 +93,8 @@ void ClearMonsters() {
     for (ConstBytes& script : unit.kindScript) script = {};
     for (auto& models : unit.slotModel) std::ranges::fill(models, CCharacter());
     for (auto& models : unit.kindModel) std::ranges::fill(models, CCharacter());
-    TexManager.DeleteTextureBlock(kMonsterBlock);
-    TexManager.DeleteTextureBlock(kMonsterShotBlock);
+    TexManager.DeleteTextureBlock(DungeonBlock::kMonsters);
+    TexManager.DeleteTextureBlock(DungeonBlock::kMonsterShots);
 }
 
 // A kind whose files are missing is left out.
@@ -104,7 +105,7 @@ void LoadMonsters() {
     monstersPlaced = 2 * floor.count;
     for (const FloorMonsters::Share& share : floor.share) {
         const int kind = unit.kindCount;
-        if (share.row >= 0 && SetupBaseModel(kind, share.row, kMonsterShotBlock, MonstorModelBuffer))
+        if (share.row >= 0 && SetupBaseModel(kind, share.row, DungeonBlock::kMonsterShots, MonstorModelBuffer))
             shareOfKind[kind] = share;
     }
     std::printf("MonstorModelBuffer %d/%d\n", MonstorModelBuffer.Used(), MonstorModelBuffer.Capacity());

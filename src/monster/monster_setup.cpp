@@ -8,6 +8,7 @@
 #include "core/archive.h"
 #include "graphics/mds_file.h"
 #include "graphics/now_loading.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_table.h"
 #include "monster/monster_unit.h"
 #include "monster/swarm.h"
@@ -42,7 +43,7 @@ static bool LoadModel(CCharacter& model, const char* name, CDataAlloc2& arena) {
     const Bytes pack = ReadMonsterFile(name, "chr");
     if (pack.empty()) return false;
     model.InitializeTexAnime(MonsterTexAnim);
-    model.LoadPackData3(pack, "info.cfg", arena, kMonsterBlock, &arena, 1, 0);
+    model.LoadPackData3(pack, "info.cfg", arena, DungeonBlock::kMonsters, &arena, 1, 0);
     if (!model.model) return false;
     SetModelAttributes(model.model);
     return true;

@@ -10,6 +10,7 @@
 #pragma once
 
 #include "battle/monster_record.h"
+#include "graphics/texture_blocks.h"
 
 // The entries of a monster's script.
 enum MonsterEntry {
@@ -21,10 +22,6 @@ enum MonsterEntry {
 };
 
 // --- loading and placing (monster_setup.cpp, monster_placement.cpp)
-
-inline constexpr int kMonsterBlock = 42;  // texture blocks
-inline constexpr int kMonsterShotBlock = 43;
-inline constexpr int kCursorBlock = 44;
 
 // Loads a row of the monsters' table as one of the floor's kinds. 0: a file is missing, which is reported.
 int SetupBaseModel(int kindSlot, int row, int shotBlock, CDataAlloc2& arena);

@@ -2,9 +2,10 @@
 
 #pragma once
 
+#include "graphics/texture_blocks.h"
+
 class CFrame;
 
-inline constexpr int kSwarmBlock = 70;   // the texture block of its picture
 inline constexpr int kBeesOfSwarm = 15;  // a bone
 // Whether the monster in that slot is the one with the swarm.
 bool HasSwarm(int slot);

@@ -20,5 +20,7 @@ struct THING_TABLES {
     std::array<WEAPON_LIST, kWeapons> weapons{};
     std::array<ThingRow, kThings> rows{};
     int16_t goods[kItemShops][kGoods] = {};
+    const char* shopKeepers[kItemShops] = {};
+    const char* storageKeepers[kStorages] = {};
 };
 extern const THING_TABLES ThingTables;

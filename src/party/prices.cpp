@@ -1,7 +1,13 @@
 #include "party/prices.h"
 
+#include "core/numbers.h"
 #include "party/item_tables_local.h"
 #include "party/thing_rows.h"
+
+const char* KeeperOfShop(int shop) { return Within(shop, kItemShops) ? ThingTables.shopKeepers[shop] : ""; }
+const char* KeeperOfStorage(int storage) {
+    return Within(storage, kStorages) ? ThingTables.storageKeepers[storage] : "";
+}
 
 std::span<const int16_t> GetItemShopList(int shop) {
     if (shop < 0 || shop >= kItemShops) return {};

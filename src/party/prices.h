@@ -7,8 +7,13 @@
 #include "party/held_item.h"
 
 inline constexpr int kItemShops = 18;
+inline constexpr int kStorages = 6;
 inline constexpr int kGoods = 20;  // of a shop; below 81: nothing there
 inline constexpr int kMostMoney = 65535;
+
+// The person of the town who keeps it, or a storage: the start of their files' names. Empty: nobody.
+const char* KeeperOfShop(int shop);
+const char* KeeperOfStorage(int storage);
 
 // Empty: no such shop.
 std::span<const int16_t> GetItemShopList(int shop);

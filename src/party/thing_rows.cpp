@@ -155,13 +155,13 @@ public:
     }
     constexpr void worn(int number, int) { singular(number, number); }
 
-    constexpr void shop(int number) {
+    constexpr void storage(int number, const char* keeper) { tables.storageKeepers[number] = keeper; }
+    constexpr void shop(int number, const char* keeper) {
+        tables.shopKeepers[number] = keeper;
         shopNumber = number;
         goods = 0;
     }
-    constexpr void offers(auto... things) {
-        (Offer(things), ...);
-    }
+    constexpr void offers(auto... things) { (Offer(things), ...); }
 
     constexpr const THING_TABLES& Finish() {
         SetCaps(tables.weapons);

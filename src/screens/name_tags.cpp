@@ -9,6 +9,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
 #include "menu/menu_messages.h"
@@ -78,8 +79,6 @@ void MonsterNameDraw() {
 namespace {
 
 struct EscapeQuestion {
-    static constexpr int kBlock = 23;
-
     ClsMes* question = nullptr;
     ClsMes* help = nullptr;
     char picture[8] = {};
@@ -104,7 +103,7 @@ void DngEscapeMsgInit(ClsMes* question, ClsMes* help, int number) {
     std::snprintf(escape.picture, sizeof escape.picture, "d0%do", dungeon);
     int size = 0;
     LoadFile(path, read_buffer, &size);
-    EnterMenuTextures(EscapeQuestion::kBlock, {read_buffer.first(static_cast<size_t>(size))});
+    EnterMenuTextures(DungeonBlock::kQuestion, {read_buffer.first(static_cast<size_t>(size))});
     MenuPadOn();
 
     question->text = {GetMenuLangFlag() == kJapanese ? 180 : 160, 140};
@@ -119,8 +118,8 @@ void DngEscapeMsgInit(ClsMes* question, ClsMes* help, int number) {
 
 static void DrawEscapeQuestion() {
     CoverScreen(0, 0, 0, 128);
-    MenuTextureReload(EscapeQuestion::kBlock);
-    DrawFullSizePicture(TexManager.GetTexture(escape.picture, EscapeQuestion::kBlock), 0, 0, 128);
+    MenuTextureReload(DungeonBlock::kQuestion);
+    DrawFullSizePicture(TexManager.GetTexture(escape.picture, DungeonBlock::kQuestion), 0, 0, 128);
     for (ClsMes* window : {escape.question, escape.help}) {
         window->Step();
         window->DrawMesWin();

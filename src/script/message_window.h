@@ -18,12 +18,12 @@
 #pragma once
 
 #include "graphics/mglib.h"
+#include "graphics/texture_blocks.h"
 #include "platform/reader.h"
 
 class CCharacter;
 struct CTexture;
 
-inline constexpr int kMessageBlock = 26;  // texture block
 // Loads its pictures and the target for balloons, by way of the buffer. Once for each mode that has windows.
 void LoadMessageTextures(Bytes readBuffer);
 

@@ -10,6 +10,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/day_time.h"
 #include "party/place_rows.h"
 #include "sound/effects.h"
@@ -21,7 +22,6 @@
 
 // --- Characters
 
-static constexpr int kHeroBlock = 8, kShadowBlock = 22;
 static constexpr int kShadowStrength = 52;
 
 static void DrawVillager(CNPCharacter& villager) {
@@ -38,7 +38,7 @@ static void DrawShadows(CCharacter& hero, int heroMode, std::span<CNPCharacter> 
     Matrix steep = directions;
     EdLimitShadowLight(steep, 3);
     MGSetPLight(steep, colours);
-    TexManager.ReloadTexture(GetVif1Packet(), kShadowBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kShadows);
     MGBeginDrawShadow(work->tex0);
     if (heroMode & kDrawShadow) hero.DrawShadow();
     for (size_t i = 0; i < modes.size(); i++) {
@@ -78,8 +78,8 @@ void EdDrawCharacter(CCharacter& hero, int heroMode, std::span<CNPCharacter> vil
     }
     if (shadows) DrawShadows(hero, heroMode, villagers, mode);
     if (heroMode & kDrawModel) {
-        TexManager.ReloadTexture(GetVif1Packet(), kHeroBlock);
-        hero.TextureAnime(kHeroBlock);
+        TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kHero);
+        hero.TextureAnime(TownBlock::kHero);
         hero.Draw();
     }
     for (size_t i = 0; i < count; i++) {

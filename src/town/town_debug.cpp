@@ -10,6 +10,7 @@
 #include "graphics/debug_font.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 
 constinit int EdDebugCameraFlag = 0;
@@ -17,8 +18,6 @@ constinit int EdDebugMoveFlag = 0;
 constinit int EdDebugParamDrawOff = 0;
 constinit int EdDebugCharaDrawOff = 0;
 constinit int EdDebugEventEnable = 1;
-
-static constexpr int kFontBlock = 31;
 
 static constinit bool textsOn = false;
 static constinit CDebugFont font{
@@ -59,7 +58,7 @@ void EdDDrawFont() {
     frames++;
     if (!textsOn) return;
     font.Print("%d\n", frames);
-    TexManager.ReloadTexture(GetVif1Packet(), kFontBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFont);
     font.Draw();
 }
 

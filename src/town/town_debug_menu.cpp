@@ -10,6 +10,7 @@
 #include "event/talk.h"
 #include "graphics/debug_font.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
@@ -196,10 +197,9 @@ static void DM_Sound() {
 
 void EdDebugMenu() {
     static constexpr void (*kPages[])() = {DM_Main, DM_Flag, DM_Sound};
-    static constexpr int kFontBlock = 31;
     kPages[menu.page]();
     menu.page = std::clamp(menu.page + GamePad.Down(kPadR2) - GamePad.Down(kPadL2), 0, 2);
-    TexManager.ReloadTexture(GetVif1Packet(), kFontBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFont);
     panel.Draw();
 }
 

@@ -8,6 +8,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
 #include "party/journey.h"
@@ -22,10 +23,6 @@
 #include "town/town_menus.h"
 #include "town/town_services.h"
 #include "town/town_sounds.h"
-
-static constexpr int kInteriorBlock = 15;  // textures of the house
-static constexpr int kEventBlocks = 54;    // and those that events load
-static constexpr int kEventBlocksEnd = 64;
 
 namespace {
 
@@ -122,7 +119,7 @@ static void EnterInterior() {
         SndBgmInit();
     }
     DrawBlackFrame();
-    for (int block = kEventBlocks; block < kEventBlocksEnd; block++) TexManager.DeleteTextureBlock(block);
+    for (int block = TownBlock::kActors; block < TownBlock::kActorsEnd; block++) TexManager.DeleteTextureBlock(block);
     TexManager.CleanUpBuffer();
     while (ReadBGSync()) WaitVBlank();
     EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);
@@ -170,7 +167,7 @@ static void ReturnToTown() {
     TownMode.GameMode = kTownWalking;
     TownMode.EdInteriorFlag = 0;
     if (MapNo == kMapHouseList) {
-        TexManager.DeleteTextureBlock(kInteriorBlock);
+        TexManager.DeleteTextureBlock(TownBlock::kRoom);
         return;
     }
     for (int i = 0; i < 4; i++) WaitVBlank();
@@ -178,7 +175,7 @@ static void ReturnToTown() {
     SetTownEvents();
     FollowRecordTime();
     DrawBlackFrame();
-    TexManager.DeleteTextureBlock(kInteriorBlock);
+    TexManager.DeleteTextureBlock(TownBlock::kRoom);
     TownWorld.EdNPCBuffer.Clear();
     TownWorld.EdVillagerBuffer.Clear();
     EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);

@@ -10,6 +10,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
@@ -24,19 +25,6 @@
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_sounds.h"
-
-namespace {
-
-enum TextureBlock {
-    kGroundBlock = 1,
-    kBuildingBlock = 2,
-    kWaterBlock = 21,
-    kShadowBlock = 22,
-    kDustBlock = 24,
-    kTownPartsBlock = 27,
-};
-
-}  // namespace
 
 static bool InState(std::initializer_list<int> states) {
     return std::ranges::find(states, TownMode.GameMode) != states.end();
@@ -66,7 +54,7 @@ static void DrawPartsInHand(int pass) {
 // The surface bends what lies behind it: it is drawn from a copy of the picture so far.
 static void DrawWaterSurfaces() {
     if (InState({kTownBuildingMenu, kTownMenu, kTownDoor, kTownInterior})) return;
-    const CTexture* const copy = TexManager.GetTexture("water_buff", kWaterBlock);
+    const CTexture* const copy = TexManager.GetTexture("water_buff", TownBlock::kWater);
     if (!copy || !TownWorld.pEditGround->PlaceWaterSurface(*TownWorld.NowCamera)) return;
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
@@ -85,7 +73,7 @@ static void DrawMap() {
         EdDrawSky(time, TownWorld.SkyFrame, TownWorld.SunFrame, TownWorld.SkyBackFrame, *TownWorld.NowCamera,
                   *TownWorld.EditMapInfo);
     }
-    UseTextures(kGroundBlock);
+    UseTextures(TownBlock::kGround);
     ground.DrawBaseGround();
     if (building) {
         ground.Draw(time, kPartsGround, 3, 3, 3, 3);
@@ -93,18 +81,18 @@ static void DrawMap() {
         ground.Draw(time, kPartsGround, 0, 2, 0, 2);
     }
     DrawPartsInHand(1);
-    UseTextures(kBuildingBlock);
+    UseTextures(TownBlock::kBuildings);
     ground.Draw(time, kPartsBuilding, building ? 3 : 0, building ? 3 : 2, 0, 3);
     DrawPartsInHand(2);
     if (FishingDrawCheck()) {
         FishingDrawFish();
         FishLineDraw(0);
     }
-    UseTextures(kWaterBlock);
-    ground.DrawWater(kWaterBlock);
+    UseTextures(TownBlock::kWater);
+    ground.DrawWater(TownBlock::kWater);
     MGSetGsRepeat(0);
     DrawWaterSurfaces();
-    ground.DrawRipple(kWaterBlock);
+    ground.DrawRipple(TownBlock::kWater);
     if (TownMode.depth_of_field) EdDrawDOF(Config(kDepthOfField) ? 1 : 2);
 }
 
@@ -168,7 +156,7 @@ static void DrawCharacters() {
 // --- Shadows of the map
 
 static void DrawShadowBand(float from, float to, int strength, int fast) {
-    const CTexture* const work = TexManager.GetTexture("shadow_buff", kShadowBlock);
+    const CTexture* const work = TexManager.GetTexture("shadow_buff", TownBlock::kShadows);
     if (!work) return;
     MGBeginDrawShadow(work->tex0);
     TownWorld.pEditGround->DrawShadow(fast, from, to);
@@ -181,7 +169,7 @@ static void DrawShadows() {
     Matrix steep = directions;
     EdLimitShadowLight(steep, 3);
     MGSetPLight(steep, colours);
-    TexManager.ReloadTexture(GetVif1Packet(), kShadowBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kShadows);
     if (TownMode.edit_mode_draw) {
         DrawShadowBand(0, 100000, 32, 1);
     } else {
@@ -209,7 +197,7 @@ static void StepEffects() {
 }
 
 static void DrawEffects() {
-    TexManager.ReloadTexture(GetVif1Packet(), kDustBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kEffects);
     TownWorld.RunEffect.Lighting(1);
     TownWorld.RunEffect.Draw();
     const bool running = InState({kTownSetUp, kTownWalking, kTownTalk, kTownBuilding, kTownBuildingMenuOpens,
@@ -261,8 +249,8 @@ void MainDraw() {
     for (int i = 0; i < TOWN_WORLD::kMotionParts; i++) {
         CCharacter& part = TownWorld.MotionParts[i];
         if (!part.model) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kTownPartsBlock + i);
-        part.TextureAnime(kTownPartsBlock + i);
+        TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kMotionParts + i);
+        part.TextureAnime(TownBlock::kMotionParts + i);
         part.Draw();
     }
     if (map) DrawEffects();

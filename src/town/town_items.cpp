@@ -7,6 +7,7 @@
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
@@ -43,9 +44,8 @@ int EdCheckGetItem(int item) {
 }
 
 void EdDrawItem() {
-    static constexpr int kItemBlock = 40;
     if (!EdEventInfo.item_frame) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kItemBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kItem);
     MGDraw(EdEventInfo.item_frame);
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/gamepad.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
@@ -18,9 +19,6 @@
 #include "script/message_window.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
-
-static constexpr int kMenuBlock = 16;  // texture block
-static constexpr int kMenuBlocks[] = {kMenuBlock, 17, 18, 25, 32};
 
 namespace {
 
@@ -73,21 +71,21 @@ int EdInitMenu(int menu) {
 
 static void OpenScreen() {
     switch (menus.menu) {
-        case kBuildingMenu: return EditMenuInit(kMenuBlocks, EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace);
+        case kBuildingMenu: return EditMenuInit(TownBlock::kMenus, EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace);
         case kCampMenu:
             EditSave();  // the game can be saved in it
             MenuPlace.inHouse = TownMode.EdInteriorFlag;
-            return BattleMenuInit(kMenuBlocks, kMenuInTown);
+            return BattleMenuInit(TownBlock::kMenus, kMenuInTown);
         case kShopMenu:
-        case kShopMenu2: return ShopNoInput(kMenuBlocks, menus.shop, kMenuInTown);
+        case kShopMenu2: return ShopNoInput(TownBlock::kMenus, menus.shop, kMenuInTown);
         case kItemChoiceMenu:
         case kBaitMenu:
-            return InitEventItemSelect(kMenuBlock, menus.useItems, &SaveData->GetDngStatus()->pack, 158, 210, 1,
+            return InitEventItemSelect(TownBlock::kMenu, menus.useItems, &SaveData->GetDngStatus()->pack, 158, 210, 1,
                                        menus.menu == kBaitMenu);
-        case kNameMenu: return InitNameRegist(menus.namedMember, kMenuBlock, {});
-        case kMapMenu: return InitMenuMove(kMoveAsked, kMenuBlock, read_buffer);
-        case kFishingPointsMenu: return InitFishingExchange(kMenuBlocks);
-        case kFishRecordsMenu: return InitFishRecordView(kMenuBlocks);
+        case kNameMenu: return InitNameRegist(menus.namedMember, TownBlock::kMenu, {});
+        case kMapMenu: return InitMenuMove(kMoveAsked, TownBlock::kMenu, read_buffer);
+        case kFishingPointsMenu: return InitFishingExchange(TownBlock::kMenus);
+        case kFishRecordsMenu: return InitFishRecordView(TownBlock::kMenus);
         default: return;
     }
 }

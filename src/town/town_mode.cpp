@@ -11,6 +11,7 @@
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/town_menu.h"
@@ -186,7 +187,7 @@ static int RunBuildingMenu() {
 }
 
 static int RunTownMenu() {
-    TexManager.ReloadTexture(GetVif1Packet(), 16);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kMenu);
     EditPartsObjectOnOff();
     MenuMapJumpMode = -1;
     if (!EdMenuMode()) return 1;

@@ -9,6 +9,7 @@
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "menu/menu_draw.h"
 #include "party/day_time.h"
@@ -24,8 +25,6 @@
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
-
-static constexpr int kSignsBlock = 20;
 
 static void DrawSign(const CTexture* texture, int x, int y, const RECT& from, uint8_t alpha = 128) {
     set2DSprite(GetVif1Packet(), texture, {x, y, from.w, from.h}, from, alpha);
@@ -94,7 +93,7 @@ static void EdDrawClock() {
     static constexpr RECT kDial{0, 0, 88, 80}, kHand{88, 0, 22, 40};
     static constexpr int kX = 520, kY = 14;
     if (!TownMode.draw_clock || TownWorld.EditMapInfo->time_stop) return;
-    const CTexture* const clock = TexManager.GetTexture("dayclock", kSignsBlock);
+    const CTexture* const clock = TexManager.GetTexture("dayclock", TownBlock::kSigns);
     setbilinear(0);
     DrawSign(clock, kX, kY, kDial);
     // The dial has its sun at the top and its moon at the bottom. The clock counts from 10 o'clock, noon is at 1.
@@ -177,7 +176,7 @@ static void DrawDay() {
     const int day = SaveData->GetDay() + 1;
     const int period = (EdGetTime(TownMode.NowTime) + 1) % kDayPeriods;
 
-    DayCaption caption{.texture = TexManager.GetTexture("whatsday", kSignsBlock),
+    DayCaption caption{.texture = TexManager.GetTexture("whatsday", TownBlock::kSigns),
                        .alpha = static_cast<uint8_t>(128 * shown),
                        .draws = false,
                        .x = 0};
@@ -195,12 +194,12 @@ static void DrawDay() {
 static void DrawPause() {
     MGFillBox(kWholeScreen, 0, 0, 0, 64);
     setbilinear(0);
-    DrawSign(TexManager.GetTexture("pause", kSignsBlock), 256, 204, {0, 0, 128, 40});
+    DrawSign(TexManager.GetTexture("pause", TownBlock::kSigns), 256, 204, {0, 0, 128, 40});
 }
 
 void DrawSysGra() {
     if (EdDebugParamDrawOff) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(TownWorld.EditMapInfo->event);
     if (!FishingDrawCheck()) EdDrawClock();
     DrawDay();
@@ -215,7 +214,7 @@ static void DrawCursorMark() {
     shown.w = 1;
     ScreenPoint seen;
     if (!MGRotTransPers2D(seen, shown, 0)) return;
-    DrawSign(TexManager.GetTexture("syst08", kSignsBlock), seen.x - 10, seen.y - 32, {0, 0, 32, 32});
+    DrawSign(TexManager.GetTexture("syst08", TownBlock::kSigns), seen.x - 10, seen.y - 32, {0, 0, 32, 32});
 }
 
 static void DrawPartsName() {
@@ -225,8 +224,8 @@ static void DrawPartsName() {
     if (!Building.NowFocusParts || Building.DrawPartsNameCount > 0 || length <= 0) return;
     const bool isShort = length < 7;
     setbilinear(0);
-    DrawSign(TexManager.GetTexture("pnplate", kSignsBlock), kX, kY, {0, isShort ? kPlateHeight : 0, 220, kPlateHeight},
-             96);
+    DrawSign(TexManager.GetTexture("pnplate", TownBlock::kSigns), kX, kY,
+             {0, isShort ? kPlateHeight : 0, 220, kPlateHeight}, 96);
 
     const bool wide = LanguageCode == kJapanese;
     const int letter = wide ? 20 : 10;
@@ -254,7 +253,7 @@ void DrawStock() {
 
 void ParamDraw() {
     if (EdDebugParamDrawOff) return;
-    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     DrawCursorMark();
     DrawPartsName();
 }

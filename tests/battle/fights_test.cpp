@@ -9,6 +9,7 @@
 #include "battle/monster_record.h"
 #include "battle/shot_effect.h"
 #include "dungeon/member_change.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
 #include "monster/monster_unit.h"
 #include "party/item_tables.h"
@@ -29,7 +30,7 @@ public:
         static constexpr int kClock = 4;
         ClearMonsters();
         MonstorModelBuffer.Clear();
-        SetupBaseModel(0, kClock, kMonsterShotBlock, MonstorModelBuffer);
+        SetupBaseModel(0, kClock, DungeonBlock::kMonsterShots, MonstorModelBuffer);
         const Vector& hero = CharaMain.GetPosition();
         const float heading = CharaMain.GetRotation().y;
         SetupViewMonstor(0, {hero.x + kReach * std::sin(heading), hero.y, hero.z + kReach * std::cos(heading), 1}, -1);
@@ -69,7 +70,7 @@ TEST(Fights, CutsHitWhoeverTouchesTheHero) {
     for (const int row : {kPail, kHatbox}) {
         ClearMonsters();
         MonstorModelBuffer.Clear();
-        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1);
+        ASSERT_EQ(SetupBaseModel(0, row, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
         const float near = MainMonstorUnit.kindData[0].radius + CharaMain.bodyRadius + 1;
         for (const int rhythm : {60, 24, 6}) {
             MainMonstorUnit.CleanViewMonstor(0);
@@ -112,7 +113,7 @@ TEST(Fights, NailsFindWhoStandsLow) {
     UserStatus->equipped[1] = 0;
     selectChrUnit(1, 1);
     ClearMonsters();
-    ASSERT_EQ(SetupBaseModel(0, 1, kMonsterShotBlock, MonstorModelBuffer), 1);
+    ASSERT_EQ(SetupBaseModel(0, 1, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
     for (const float distance : {70.0f, 14.0f}) {
         MainMonstorUnit.CleanViewMonstor(0);
         const Vector& hero = CharaMain.GetPosition();
@@ -292,7 +293,7 @@ TEST(Fights, GuardsStopWhatIsThrownFromTheFront) {
     Fight fight;
     ClearMonsters();
     MonstorModelBuffer.Clear();
-    ASSERT_EQ(SetupBaseModel(0, kPail, kMonsterShotBlock, MonstorModelBuffer), 1);
+    ASSERT_EQ(SetupBaseModel(0, kPail, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
     GsWatch(false);
     const Vector hero = CharaMain.GetPosition();
     const int life = UserStatus->life[0];

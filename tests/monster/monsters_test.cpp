@@ -7,6 +7,7 @@
 #include "battle/battle_frame.h"
 #include "battle/hit_volumes.h"
 #include "battle/shot_effect.h"
+#include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
 #include "monster/monster_table.h"
 #include "monster/monster_unit.h"
@@ -71,7 +72,7 @@ TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
         ClearMonsters();
         CColData.Clear();
         MonstorModelBuffer.Clear();
-        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1) << name;
+        ASSERT_EQ(SetupBaseModel(0, row, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1) << name;
         ASSERT_EQ(SetupViewMonstor(0, {hero.x - 22, hero.y, hero.z + distance, 1}, -1), 1) << name;
         ReleaseMimic(0);
         NowFloor->RsetMimicEvent();
@@ -163,7 +164,7 @@ TEST(Monsters, MindHeroesAsTheirListsSay) {
     for (const int row : {9, 76, 166}) {
         ClearMonsters();
         MonstorModelBuffer.Clear();
-        ASSERT_EQ(SetupBaseModel(0, row, kMonsterShotBlock, MonstorModelBuffer), 1);
+        ASSERT_EQ(SetupBaseModel(0, row, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
         ASSERT_EQ(SetupViewMonstor(0, CharaMain.GetPosition(), -1), 1);
         const MONSTOR_BODY_COL& body = unit.bodyCol[0];
         ASSERT_TRUE(body.used[0]);
@@ -182,7 +183,7 @@ struct OnItsOwn {
         ClearMonsters();
         MonstorModelBuffer.Clear();
         NowDngMap->ClearContents();
-        SetupBaseModel(0, kVine, kMonsterShotBlock, MonstorModelBuffer);
+        SetupBaseModel(0, kVine, DungeonBlock::kMonsterShots, MonstorModelBuffer);
         SetupViewMonstor(0, place, -1);
         monster.clipLevel = 300;
         CharaMain.SetPosition(place.x + kAway, place.y, place.z);

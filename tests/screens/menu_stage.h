@@ -10,6 +10,7 @@
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_files.h"
 #include "party/item_tables.h"
 #include "party/names.h"
@@ -18,7 +19,7 @@
 #include "script/message_window.h"
 #include "script/system_notices.h"
 
-inline constexpr int kMenuBlocks[] = {16, 17, 18, 25, 32};
+inline constexpr const int (&kMenuBlocks)[5] = TownBlock::kMenus;
 
 inline CDngStatusData* PackForAJourney() {
     SaveData = &save_data;

@@ -8,6 +8,7 @@
 #include "core/read_queue.h"
 #include "event/event_info.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "platform/clock.h"
 #include "support/event_place.h"
@@ -37,7 +38,7 @@ public:
     }
 
     void Read() {
-        TexManager.DeleteTextureBlock(kInteriorBlock);
+        TexManager.DeleteTextureBlock(TownBlock::kRoom);
         TownWorld.EdNPCBuffer.Clear();
         EdMapJump(path.data());
         while (ReadBGSync()) WaitVBlank();

@@ -20,7 +20,7 @@ static constinit int keeperBlock = 0;
 // --- opening and closing
 
 void ShopNoInput(std::span<const int> blocks, int number, int host) {
-    static constexpr int kFirstStorage = 100, kLastStorageNumber = 200, kStorages = 6;
+    static constexpr int kFirstStorage = 100, kLastStorageNumber = 200;
     SHOP_MENU& shop = ShopMenu;
     shop = SHOP_MENU();
     shop.sells = number < kFirstStorage || number > kLastStorageNumber;

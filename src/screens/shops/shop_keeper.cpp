@@ -11,17 +11,11 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
+#include "party/prices.h"
 #include "screens/shops/shop_local.h"
 #include "screens/weapons/weapon_models.h"
 
 namespace {
-
-constexpr int kKeepers = 18;  // of each kind
-constexpr const char* kKeeperFiles[2][kKeepers] = {
-    {"p13", "p31", "p39", "p54", "p74", "c03"},
-    {"p02", "p32", "p35", "p36", "p36", "p36", "p36", "p37", "p49", "p55", "p75", "c03", "p41", "p02", "p32", "p38",
-     "c03", "c03"},
-};
 
 // Below the shelf, from the shoulders up.
 constexpr Vector kPlace{-8.1f, -14.1f, 1, 1};
@@ -43,7 +37,7 @@ struct ShopKeeper {
 constinit ShopKeeper keeper;
 constinit CDataAlloc2 keeperModels;
 
-const char* FileOfKeeper() { return kKeeperFiles[ShopMenu.sells ? 1 : 0][ShopMenu.number]; }
+const char* FileOfKeeper() { return ShopMenu.sells ? KeeperOfShop(ShopMenu.number) : KeeperOfStorage(ShopMenu.number); }
 
 }  // namespace
 

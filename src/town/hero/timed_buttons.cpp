@@ -11,13 +11,13 @@
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "platform/clock.h"
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/voices.h"
 #include "town/town_debug.h"
 
-static constexpr int kTextureBlock = 45;
 static constexpr int kFanfare = 47;  // a special sound, and its pack
 static constexpr int kButtonSize = 32;
 
@@ -93,8 +93,8 @@ static constinit Intro intro;
 static constinit Sequence game;
 
 // Symbols, and the signs for marks and results.
-static const CTexture* Buttons() { return TexManager.GetTexture("ebat", kTextureBlock); }
-static const CTexture* Signs() { return TexManager.GetTexture("ebat2", kTextureBlock); }
+static const CTexture* Buttons() { return TexManager.GetTexture("ebat", EventBlock::kTimedButtons); }
+static const CTexture* Signs() { return TexManager.GetTexture("ebat2", EventBlock::kTimedButtons); }
 
 void EBInitialize() { game.running = false; }
 
@@ -359,7 +359,7 @@ static void DrawResult() {
 void EBDraw() {
     if ((!game.running && !intro.on) || EdDebugParamDrawOff) return;
     setbilinear(0);
-    TexManager.ReloadTexture(GetVif1Packet(), kTextureBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kTimedButtons);
     DrawBand(intro.bandX);
     if (!game.running) return DrawCaution();
     DrawPrompts();

@@ -10,6 +10,7 @@
 #include "core/read_queue.h"
 #include "graphics/debug_font.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "platform/clock.h"
 #include "town/interior/interior.h"
 #include "town/town_local.h"
@@ -56,7 +57,7 @@ static void PrintList() {
     for (int i = first; i < std::min(first + HouseList::kLines, houses.count); i++) {
         list.Print("%s%s\n", i == houses.cursor ? "->" : "  ", houses.name[i]);
     }
-    TexManager.ReloadTexture(GetVif1Packet(), 31);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFont);
     list.Draw();
 }
 

@@ -10,6 +10,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "screens/name_tags.h"
 #include "town/hero/town_cameras.h"
@@ -20,8 +21,6 @@
 #include "town/town_mode.h"
 #include "town/town_sounds.h"
 #include "town/town_world.h"
-
-static constexpr int kEffectsBlock = 24, kSignsBlock = 20;
 
 // --- Water
 
@@ -74,16 +73,16 @@ static void AnimateHearth() {
     static constexpr float kLastCell = 7, kCellsAFrame = 0.2f;
     static constinit float cell = 0;
     cell = cell < kLastCell ? cell + kCellsAFrame : 0;
-    const CTexture* const strip = TexManager.GetTexture("i01e01_a", kInteriorBlock);
-    const CTexture* const fire = TexManager.GetTexture("i01e01", kInteriorBlock);
+    const CTexture* const strip = TexManager.GetTexture("i01e01_a", TownBlock::kRoom);
+    const CTexture* const fire = TexManager.GetTexture("i01e01", TownBlock::kRoom);
     if (!strip || !fire) return;
     MGMoveImage(&strip->tex0, {0, ToInt(cell) * kSize, kSize, kSize}, &fire->tex0, 0, 0, 0);
 }
 
 static void DrawRoom() {
     static constexpr float kLevels[] = {0, 1000, 10000, 1000000};
-    TexManager.ReloadTexture(GetVif1Packet(), kInteriorBlock);
-    Interior.TexAnime.TexAnime(kInteriorBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kRoom);
+    Interior.TexAnime.TexAnime(TownBlock::kRoom);
     AnimateHearth();
     MGSetGsRepeat(1);
     for (CMapParts& part : Interior.Parts()) part.DrawParts(Interior.time, kLevels, 0, 0);
@@ -91,7 +90,7 @@ static void DrawRoom() {
 }
 
 static void DrawEffects(bool still) {
-    TexManager.ReloadTexture(GetVif1Packet(), kEffectsBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kEffects);
     if (!still) {
         EditEffectStep();
         EffectMacroStep(mgZeroVector);
@@ -108,7 +107,7 @@ static void DrawEffects(bool still) {
     }
     for (int i = 0; i < INTERIOR_HOUSE::kMotionParts; i++) {
         if (!Interior.motionParts[i].model) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kRoomPartsBlock + i);
+        TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kRoomParts + i);
         Interior.motionParts[i].Draw();
     }
 }
@@ -140,10 +139,10 @@ static void DevelopmentDisplay() {
 
 static void DrawPause() {
     static constexpr RECT kSign{0, 0, 128, 40}, kMiddle{256, 204, 128, 40};
-    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     MGFillBox(kWholeScreen, 0, 0, 0, 64);
     setbilinear(0);
-    set2DSprite(GetVif1Packet(), TexManager.GetTexture("pause", kSignsBlock), kMiddle, kSign);
+    set2DSprite(GetVif1Packet(), TexManager.GetTexture("pause", TownBlock::kSigns), kMiddle, kSign);
 }
 
 void DrawInterior() {
@@ -160,7 +159,7 @@ void DrawInterior() {
     }
     DrawEverybody(event);
     DrawEffects(pause);
-    TexManager.ReloadTexture(GetVif1Packet(), kSignsBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(Interior.house.event);
     if (event) EdEventSpriteDraw();
     if (event || Interior.mode == kInTalk) DrawWindows(event);

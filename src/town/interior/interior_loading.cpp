@@ -13,6 +13,7 @@
 #include "core/parts_table.h"
 #include "core/read_queue.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "party/parts_catalogue.h"
 #include "town/interior/interior_local.h"
 #include "town/map/part_files.h"
@@ -50,8 +51,8 @@ void LoadInteriorTexture() {
         pictures = GetPackFileExt(pack, "img", {&entry, 1}) ? entry.data : Bytes();
         if (GetPackFileExt(pack, "cfg", {&entry, 1})) animation = AsText(entry.data);
     }
-    const LOADTEXTURE_INFO2 list(pictures, kInteriorBlock);
-    TexManager.LoadTextureBlockEX(kInteriorBlock, {&list, 1});
+    const LOADTEXTURE_INFO2 list(pictures, TownBlock::kRoom);
+    TexManager.LoadTextureBlockEX(TownBlock::kRoom, {&list, 1});
     if (animation.empty()) return;
     for (CTexAnimeData& step : Interior.TexAnimeData) step.Initialize();
     Interior.TexAnime.Initialize(Interior.TexAnimeData);
@@ -100,7 +101,7 @@ static void AddMotionParts(const CommandArgument* a) {
     if (!LoadFile2(path, read_buffer, &size)) return;
     CDataAlloc2& arena = TownWorld.EdNPCBuffer;
     const Bytes pack = read_buffer.first(static_cast<size_t>(size));
-    character.LoadPackData2(pack, "info.cfg", arena, kRoomPartsBlock + place, &arena, 0);
+    character.LoadPackData2(pack, "info.cfg", arena, TownBlock::kRoomParts + place, &arena, 0);
     character.SetPosition(a[1].real, a[2].real, a[3].real);
     character.SetRotation(a[4].real, a[5].real, a[6].real);
     character.SetScale(a[7].real, a[8].real, a[9].real);
@@ -182,7 +183,7 @@ static void LoadPart(int number, ConstBytes file, const EDITPARTS_INFO* building
     CMapParts& part = Interior.parts[number];
     part.Initialize();
     part.number = number;
-    part.tag = kInteriorBlock;
+    part.tag = TownBlock::kRoom;
     LoadModels(part, file);
     const EPARTS_INFO_HEADER* const info = LoadPartsInfo(file, TownWorld.EdNPCBuffer);
     if (!info) return;

@@ -8,12 +8,11 @@
 #include "actors/part_effects.h"
 #include "actors/texture_anime.h"
 #include "graphics/camera.h"
+#include "graphics/texture_blocks.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/event_points.h"
 #include "town/map/map_parts.h"
 
-inline constexpr int kInteriorBlock = 15;  // textures of the house
-inline constexpr int kRoomPartsBlock = 50;
 inline constexpr float kInteriorFar = 65535;
 
 enum InteriorMode {

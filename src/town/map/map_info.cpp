@@ -11,6 +11,7 @@
 #include "core/map_numbers.h"
 #include "core/name_tree.h"
 #include "core/numbers.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
 #include "party/town_tables.h"
@@ -140,15 +141,15 @@ static void CommandIMGSub(int block, int param, const char* name) {
     texture.param = param;
 }
 static void CommandCD(Arguments a) { CopyText(Map.CurrentDir, a[0].text); }
-static void CommandGRD_IMG(Arguments a) { CommandIMGSub(1, a[1].integer, a[0].text); }
-static void CommandBLD_IMG(Arguments a) { CommandIMGSub(2, a[1].integer, a[0].text); }
+static void CommandGRD_IMG(Arguments a) { CommandIMGSub(TownBlock::kGround, a[1].integer, a[0].text); }
+static void CommandBLD_IMG(Arguments a) { CommandIMGSub(TownBlock::kBuildings, a[1].integer, a[0].text); }
 static void CommandSKY_IMG(Arguments a) {
-    if (Has(FromOne(a[0].integer), 4)) CommandIMGSub(a[0].integer + 2, a[2].integer, a[1].text);
+    if (Has(FromOne(a[0].integer), 4)) CommandIMGSub(TownBlock::kSky + a[0].integer - 1, a[2].integer, a[1].text);
 }
-static void CommandSUN_IMG(Arguments a) { CommandIMGSub(7, a[1].integer, a[0].text); }
-static void CommandWATER_IMG(Arguments a) { CommandIMGSub(21, a[1].integer, a[0].text); }
-static void CommandFIRE_IMG(Arguments a) { CommandIMGSub(24, a[1].integer, a[0].text); }
-static void CommandFLER_IMG(Arguments a) { CommandIMGSub(23, a[1].integer, a[0].text); }
+static void CommandSUN_IMG(Arguments a) { CommandIMGSub(TownBlock::kSun, a[1].integer, a[0].text); }
+static void CommandWATER_IMG(Arguments a) { CommandIMGSub(TownBlock::kWater, a[1].integer, a[0].text); }
+static void CommandFIRE_IMG(Arguments a) { CommandIMGSub(TownBlock::kEffects, a[1].integer, a[0].text); }
+static void CommandFLER_IMG(Arguments a) { CommandIMGSub(TownBlock::kFlare, a[1].integer, a[0].text); }
 static void CommandIMG(Arguments a) { CommandIMGSub(a[2].integer, a[2].integer, a[1].text); }
 
 // --- Sky

@@ -12,6 +12,7 @@
 #include "core/parts_table.h"
 #include "graphics/mds_file.h"
 #include "graphics/now_loading.h"
+#include "graphics/texture_blocks.h"
 #include "menu/menu_files.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
@@ -73,12 +74,12 @@ static void LoadSigns(Bytes pack) {
 static void LoadSystemTextures() {
     const Bytes messages = LoadNeeded("meswin/mes_tex.pak");
     wait_now_loading_vsync();
-    const LOADTEXTURE_INFO2 messageTextures[] = {{"#mes_frame_buff#640#448#4", 26},
-                                                 {"#fukidashibase#640#224#4", 26},
-                                                 {"#fontbase#512#256#1", 26},
-                                                 {GetPackFile(messages, "gaiji.img"), 26},
-                                                 {GetPackFile(messages, "fuki256.img"), 26},
-                                                 {GetPackFile(messages, "syst04.img"), 26}};
+    const LOADTEXTURE_INFO2 messageTextures[] = {{"#mes_frame_buff#640#448#4", kMessageBlock},
+                                                 {"#fukidashibase#640#224#4", kMessageBlock},
+                                                 {"#fontbase#512#256#1", kMessageBlock},
+                                                 {GetPackFile(messages, "gaiji.img"), kMessageBlock},
+                                                 {GetPackFile(messages, "fuki256.img"), kMessageBlock},
+                                                 {GetPackFile(messages, "syst04.img"), kMessageBlock}};
     TexManager.LoadTextureBlock(-1, messageTextures);
 
     char path[64] = "gedit/system/esys.pak";
@@ -87,14 +88,17 @@ static void LoadSystemTextures() {
     wait_now_loading_vsync();
     TexManager.EnterIMGFile(GetPackFile(system, "e01t02.img"), kFixedTexture, 0, false);
     TexManager.EnterIMGFile(GetPackFile(system, "cursor.img"), kFixedTexture, 0, false);
-    const LOADTEXTURE_INFO2 targets[] = {{"#water_buff#640#224#4", 21},
-                                         {"#shadow_buff#640#224#4", 22},
-                                         {"#blender#640#224#4", 24},
-                                         {"#font_buff#640#224#4", 31},
-                                         {"#frame_image#640#448#4", 19}};
+    const LOADTEXTURE_INFO2 targets[] = {{"#water_buff#640#224#4", TownBlock::kWater},
+                                         {"#shadow_buff#640#224#4", TownBlock::kShadows},
+                                         {"#blender#640#224#4", TownBlock::kEffects},
+                                         {"#font_buff#640#224#4", TownBlock::kFont},
+                                         {"#frame_image#640#448#4", TownBlock::kFrame}};
     TexManager.LoadTextureBlock(-1, targets);
-    const std::pair<const char*, int> pictures[] = {
-        {"ankfont.img", 31}, {"system.img", 20}, {"pause.img", 20}, {"s_eff.img", 20}, {"whatsday.img", 20}};
+    const std::pair<const char*, int> pictures[] = {{"ankfont.img", TownBlock::kFont},
+                                                    {"system.img", TownBlock::kSigns},
+                                                    {"pause.img", TownBlock::kSigns},
+                                                    {"s_eff.img", TownBlock::kSigns},
+                                                    {"whatsday.img", TownBlock::kSigns}};
     for (const auto& [name, block] : pictures) {
         const LOADTEXTURE_INFO2 picture[] = {{GetPackFile(system, name), block}};
         TexManager.LoadTextureBlock(-1, picture);
@@ -210,7 +214,6 @@ static void LoadCursor(CPartsCursor& cursor) {
 }
 
 static void LoadMotionParts(const EDIT_MAP_INFO& map) {
-    constexpr int kBlock = 27;
     for (int i = 0; i < TOWN_WORLD::kMotionParts; i++) {
         const MAP_MOTION_PARTS_INFO& info = map.motion_parts[i];
         CCharacter& parts = TownWorld.MotionParts[i];
@@ -218,7 +221,8 @@ static void LoadMotionParts(const EDIT_MAP_INFO& map) {
         const Bytes file = info.name[0] ? EdLoadFile(info.name) : Bytes();
         if (file.empty()) continue;
         parts.InitializeTexAnime(TownWorld.TexAnimeData);
-        parts.LoadPackData2(file, "info.cfg", TownWorld.DataBuffer, kBlock + i, &TownWorld.DataBuffer, 0);
+        parts.LoadPackData2(file, "info.cfg", TownWorld.DataBuffer, TownBlock::kMotionParts + i, &TownWorld.DataBuffer,
+                            0);
         parts.SetPosition(info.pos);
         parts.SetRotation(info.rot);
     }
@@ -405,7 +409,6 @@ void LoadGroundData() {
 // --- The hero
 
 void EdLoadMainChara(const char* file, const char* info, CDataAlloc2* arena) {
-    constexpr int kBlock = 8;
     if (!arena) {
         arena = &TownWorld.CharaBuffer;
         arena->Clear();
@@ -415,6 +418,6 @@ void EdLoadMainChara(const char* file, const char* info, CDataAlloc2* arena) {
     hero.Initialize();
     for (CTexAnimeData& step : TownWorld.CharaTexAnimeData) step.Initialize();
     hero.InitializeTexAnime(TownWorld.CharaTexAnimeData);
-    hero.LoadPackData2(pack, info, *arena, kBlock, arena, 0);
+    hero.LoadPackData2(pack, info, *arena, TownBlock::kHero, arena, 0);
     hero.SetPosition(0, 0, 0);
 }

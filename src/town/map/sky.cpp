@@ -8,15 +8,13 @@
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
+#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "graphics/visual.h"
 #include "party/day_time.h"
 #include "town/map/map_info.h"
 
 static constexpr float kDay = kDaySlots;
-static constexpr int kSkyBlock = 3;  // textures of the first quarter of the day; the others' follow
-static constexpr int kSunBlock = 7;
-static constexpr int kFlareBlock = 23;
 static constexpr int kMoon = 2;  // among the suns
 
 // --- Lights
@@ -170,7 +168,7 @@ static void DrawSkyModels(float time, std::span<CFrameVu1* const, 4> sky, const 
     for (const auto& [quarter, strength] : {std::pair(next, 128 - alpha), std::pair(now, alpha)}) {
         CFrameVu1* const model = sky[static_cast<size_t>(quarter)];
         if (!model || strength <= 0) continue;
-        TexManager.ReloadTexture(GetVif1Packet(), kSkyBlock + quarter);
+        TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSky + quarter);
         DrawAt(model, centre, strength);
     }
 }
@@ -184,11 +182,11 @@ void EdDrawSky(float time, std::span<CFrameVu1* const, 4> sky, std::span<CFrame*
     }
     const Vector below{centre.x, centre.y - 50, centre.z, 1};
     DrawBackground(back, below, {1, -1});
-    TexManager.ReloadTexture(GetVif1Packet(), kSunBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSun);
     DrawSun(time, sun, centre, map.time_stop);
     DrawBackground(back, below, {-1});
     DrawSkyModels(time, sky, centre, map.time_stop);
-    TexManager.ReloadTexture(GetVif1Packet(), kSunBlock);
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSun);
     DrawMoon(time, sun[kMoon], centre);
 }
 
@@ -220,7 +218,7 @@ void EdDrawLensFlare(float time, std::span<CFrame* const, 4> sun) {
     if (nearest < 0 || nearest > seen.z + kTolerance) return;
 
     const Vector colour = HourBlend(time, 0).Of(kColours);
-    TexManager.ReloadTexture(GetVif1Packet(), kFlareBlock);
-    LensFlare(TexManager.GetTexture("lensfler", kFlareBlock), light, static_cast<uint8_t>(colour.x),
+    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFlare);
+    LensFlare(TexManager.GetTexture("lensfler", TownBlock::kFlare), light, static_cast<uint8_t>(colour.x),
               static_cast<uint8_t>(colour.y), static_cast<uint8_t>(colour.z));
 }

@@ -2,6 +2,7 @@
 
 #include "event/event_scene.h"
 #include "fishing/fishing.h"
+#include "graphics/texture_blocks.h"
 #include "platform/stop.h"
 #include "script/event_functions.h"
 #include "town/ground/edit_ground.h"
@@ -14,12 +15,11 @@ static CBoxVu0 Box(const CScriptArgs& args, int first, float top, float bottom) 
 
 // 998 LOAD_FISHING_DATA(place, x1, z1, x2, z2, water, ground)
 int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
-    constexpr int kLineBlock = 8, kFishBlock = 54;
     constexpr int kMostWalls = 1024;
     const CBoxVu0 box = Box(args, 1, 1000, -1000);
     FishingInit();
-    FishingLoad(GetVillagerBuffer(), kLineBlock);
-    FishingLoadFish(args.Int(0), GetVillagerBuffer(), kFishBlock);
+    FishingLoad(GetVillagerBuffer(), TownBlock::kHero);
+    FishingLoadFish(args.Int(0), GetVillagerBuffer(), TownBlock::kFish);
     FishingSetRect(box);
     FishingSetWaterLevel(args.Float(5), args.Float(6));
 
@@ -59,9 +59,8 @@ int EventFunctions::_EXIT_FISHING(const CScriptArgs&) {
 // 994 SET_FISHING_ESA(bait)
 int EventFunctions::_SET_FISHING_ESA(const CScriptArgs& args) {
     // It hangs there when the event is over: the item that the event has loaded goes with it.
-    constexpr int kBaitBlock = 56;
     CDataAlloc2& arena = FishingEsaBuffer();
     if (arena.Capacity() == 0) return 0;  // nobody fishes
-    FishingLoadEsa(args.Int(0), BuildItem(arena, kBaitBlock), kBaitBlock);
+    FishingLoadEsa(args.Int(0), BuildItem(arena, TownBlock::kBait), TownBlock::kBait);
     return 1;
 }

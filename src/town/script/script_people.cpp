@@ -2,6 +2,7 @@
 
 #include "core/archive.h"
 #include "event/event_scene.h"
+#include "graphics/texture_blocks.h"
 #include "script/event_functions.h"
 #include "town/map/map_loading.h"
 #include "town/people/villagers.h"
@@ -11,12 +12,11 @@ static constexpr int kScriptPriority = 1;
 
 // actor, villager, name, x?, y?, z?, yaw?
 static CNPCharacter* LoadVillager(const CScriptArgs& args, CDataAlloc2& arena) {
-    constexpr int kFirstBlock = 54;
     const int slot = args.Int(0, -1);
     CNPCharacter* actor = GetNPC(slot);
     const char* name = args.Text(2);
     if (!actor || !name) return nullptr;
-    actor->textureBlock = kFirstBlock + slot;
+    actor->textureBlock = TownBlock::kActors + slot;
     EdLoadVillager(name, *actor, arena);
     actor->infoIndex = actor->homeParts = -1;
     actor->shown = actor->active = actor->appears = 1;
