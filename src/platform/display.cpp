@@ -82,6 +82,7 @@ static void ReadField(const sceGsDispEnv& shown, uint32_t (&field)[kFieldHeight 
 
 static void ShowBuffer(const sceGsDispEnv& shown) {
     static uint32_t field[kFieldHeight * kFieldWidth];
+    if (!GsIsWatched()) return;
     ReadField(shown, field);
     weaver.Add(field, oddLines[shown.base / kBlocksPerPage]);
     pictureIsOld = true;

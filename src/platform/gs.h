@@ -20,6 +20,7 @@ void GsWriteRegister(uint8_t address, uint64_t value);
 
 // Whether anybody looks at the picture. Until somebody does again nothing is drawn, which is most of a frame's work.
 void GsWatch(bool watched);
+bool GsIsWatched();
 
 // Picture data for the transfer that TRXDIR started: whole quadwords. What the transfer doesn't need is ignored.
 void GsWriteImage(std::span<const std::byte> data);

@@ -72,7 +72,7 @@ static void PrepareTests() {
     state.depthSlack = depthTest == kDepthGreater ? -1 : 0;
     state.alphaReference = alphaTest == kAlphaGreaterEqual ? static_cast<int>(gs.test.AREF) : 0;
     state.hasRareTests = state.alphaReference > 0 || state.testsDestination;
-    drawsNothing = !isWatched || depthTest == kDepthNever || alphaTest == kAlphaNever;
+    drawsNothing = depthTest == kDepthNever || alphaTest == kAlphaNever;
 }
 
 static void PrepareTexture(uint32_t attributes) {
@@ -128,6 +128,8 @@ static void Prepare() {
     stateChanged = false;
     GsFinishDrawing();
     MarkDrawn();
+    drawsNothing = !isWatched;
+    if (drawsNothing) return;
     const uint32_t attributes = Attributes();
     PrepareBuffers();
     PrepareTests();
@@ -143,6 +145,8 @@ void GsWatch(bool watched) {
     isWatched = watched;
     stateChanged = true;
 }
+
+bool GsIsWatched() { return isWatched; }
 
 void GsRestartPrimitive() { queued = 0; }
 

@@ -15,5 +15,6 @@ bool WritePng(const std::string& path, std::span<const uint32_t> pixels, int wid
     image.width = static_cast<png_uint_32>(width);
     image.height = static_cast<png_uint_32>(height);
     image.format = PNG_FORMAT_RGB;
+    image.flags = PNG_IMAGE_FLAG_FAST;  // who takes pictures of a whole run waits for each of them
     return png_image_write_to_file(&image, path.c_str(), 0, colours.data(), 0, nullptr) != 0;
 }

@@ -1,6 +1,7 @@
 #include "platform/vu1.h"
 
 #include "platform/dma_codes.h"
+#include "platform/gs.h"
 #include "platform/vu1_local.h"
 
 alignas(64) std::byte vu1Memory[kVu1Quadwords * 16];
@@ -14,7 +15,7 @@ void Vu1Select(int program) { selectedProgram = program; }
 
 void Vu1Run(std::span<const std::byte> data, bool newMesh) {
     const VuBatch batch(data);
-    if (!batch.Has(2)) return;
+    if (!batch.Has(2) || !GsIsWatched()) return;
     if (selectedProgram == kVuShadow) return Vu1CastShadows(batch, newMesh);
     if (Vu1At<VuHeader>(0).program == kProgramMesh) Vu1DrawMesh(batch, newMesh);
     if (Vu1At<VuHeader>(0).program == kProgramWater) Vu1DrawWater(batch);

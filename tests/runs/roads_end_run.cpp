@@ -38,19 +38,17 @@ Play Look(std::string name) {
     LookAway(true);
 }
 
-// A scene below with its pictures, read without hurry.
+// A scene below with its pictures.
 Play See(std::string name, Condition over = WalksOnFloor) {
-    constexpr int kRead = 70, kWritten = 68, kFields = 8;  // until a picture is whole
+    constexpr int kRead = 40;
     for (int frame = 1; !over(); frame++) {
         if (frame == 18000) GiveUp("the scene doesn't end: " + name);
-        LookAway(frame % kRead > kWritten || frame % kRead < kWritten - kFields);
-        if (frame % kRead == kWritten) Show(name + std::to_string(frame / kRead));
+        GlanceAt(frame, name);
         co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
     }
-    LookAway(false);
-    co_await Wait(30);
-    Show(name + "-over");
     LookAway(true);
+    co_await Wait(20);
+    co_await Look(name + "-over");
 }
 
 // From the development menu to the board of a dungeon, all of whose floors are known.
@@ -176,7 +174,7 @@ Play ReadTheBoard() {
         co_await Press(kPadCross);
         co_await Until([] { return TownPieces.phase == TOWN_PIECES::kStory; }, "a story", 300);
         for (int text = 0; TownPieces.phase == TOWN_PIECES::kStory; text++) {
-            co_await Wait(60);
+            co_await Wait(90);
             if (TownPieces.phase != TOWN_PIECES::kStory) break;
             co_await Look("page" + std::to_string(page) + "-" + std::to_string(text));
             co_await Press(kPadCross);
