@@ -119,13 +119,12 @@ struct DayCaption {
         if (draws) DrawSign(texture, x, kRow + dy, piece, alpha);
         x += piece.w;
     }
-    void AddNumber(int number, int gap) {
+    void AddNumber(int number) {
         char digits[12];
         std::snprintf(digits, sizeof digits, "%d", number);
         for (const char* digit = digits; *digit; digit++) {
             const int value = *digit - '0';
             Add({value % 5 * 24, value / 5 * 32, 24, 32}, -2);
-            x += gap;
         }
     }
 
@@ -143,7 +142,7 @@ static void PutTogether(DayCaption& caption, int day, int period) {
     static constexpr RECT kComma{100, 64, 16, 24};
     if (LanguageCode == kJapanese) {
         caption.Add({48, 88, 48, 24});
-        caption.AddNumber(day, 0);
+        caption.AddNumber(day);
         caption.Add({0, 88, 48, 24});
         caption.Add(kComma);
         caption.Add({24 * period, 64, 24, 24});
@@ -153,7 +152,7 @@ static void PutTogether(DayCaption& caption, int day, int period) {
         caption.Add({120, 98, 101, 32});
         caption.Add({221, 98, 34, 32});
     }
-    caption.AddNumber(day, LanguageCode == kAmericanEnglish ? 12 : 0);
+    caption.AddNumber(day);
     if (LanguageCode != kAmericanEnglish) return;
     caption.Add(kComma);
     caption.Add(kPeriods[period]);
