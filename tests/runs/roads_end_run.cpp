@@ -38,13 +38,14 @@ Play Look(std::string name) {
     LookAway(true);
 }
 
-// A scene below with its pictures.
-Play See(std::string name, Condition over = WalksOnFloor) {
+// A scene below with its pictures. Who is asked something takes the first answer, or the second.
+Play See(std::string name, Condition over = WalksOnFloor, bool takesSecond = false) {
     constexpr int kRead = 40;
     for (int frame = 1; !over(); frame++) {
         if (frame == 18000) GiveUp("the scene doesn't end: " + name);
         GlanceAt(frame, name);
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
+        const int button = frame % kRead < 4 ? kPadCross : takesSecond && frame % kRead == kRead / 2 ? kPadDown : 0;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(button)}};
     }
     LookAway(true);
     co_await Wait(20);
@@ -259,15 +260,17 @@ Play LookRoundAtRoadsEnd() {
 
 }  // namespace
 
-// Half-way down and at the bottom. Whoever likes forgets the way there.
+// Half-way down and at the bottom. Whoever likes forgets the way there, and begins at the first floor again.
 Play SoundTheMurkwell(int floor) {
+    const bool isBottom = floor == GetDungeonRow(kMurkwell).floors;
     co_await GoToTheBoard(kMurkwell);
     co_await Look("board");
     co_await EnterFloor(floor);
     co_await See("meets");
     EXPECT_EQ(UserStatus->floor, floor - 1);
     co_await Win(7);
-    co_await See("has-won");
+    co_await See("has-won", WalksOnFloor, isBottom);
+    EXPECT_EQ(SaveData->GetDngStatus()->deepestFloor[kMurkwell] > 0, !isBottom);
 }
 class Murkwell : public testing::TestWithParam<int> {};
 TEST_P(Murkwell, HasABottom) {
