@@ -224,12 +224,38 @@ void HeroWalk::DragAlong(const Vector& move) {
     MainCamera.SetAngle(std::atan2(x, z));
 }
 
+// How far one sees from there until a great one is in the way: the eye doesn't belong inside it. Whom it runs over is
+// seen all the same.
+static float FreeOfGreatOnes(const Vector& from, const Vector& to, float length) {
+    static constexpr float kRoundIt = 8;  // what towers over it
+    static constexpr float kNearest = 24;
+    Vector way;
+    Lanes(way) = (Lanes(to) - Lanes(from)) / length;
+    float free = length;
+    for (int i = 0; i < kMonsters; i++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[i];
+        if (!monster.IsThere() || monster.type != MONSTOR_DATA::kBoss) continue;
+        const MONSTOR_MOV_COL& body = MainMonstorUnit.movCol[i];
+        for (int sphere = 0; sphere < body.count; sphere++) {
+            const Vector& middle = body.pos[sphere];
+            const Vector toward = {middle.x - from.x, middle.y - from.y, middle.z - from.z, 0};
+            const float ahead = toward.x * way.x + toward.y * way.y + toward.z * way.z;
+            const float radius = body.radius[sphere] + kRoundIt;
+            const float distance = std::hypot(toward.x, toward.y, toward.z);
+            const float inside = radius * radius + ahead * ahead - distance * distance;
+            if (distance < body.radius[sphere] || inside <= 0 || ahead <= 0) continue;
+            free = std::min(free, std::max(ahead - std::sqrt(inside), kNearest));
+        }
+    }
+    return free;
+}
+
 // The share of the way from him to the eye that nothing bars. What is as wide as a post hides him, too.
 static float FreeShare(std::span<const CCPoly> polys, const Vector& from, const Vector& to) {
     static constexpr float kHalfPost = 4, kOffWall = 4, kNearest = 2;
     const float length = DistVector(from, to);
     const float level = std::max(std::hypot(to.x - from.x, to.z - from.z), 1.0f);
-    float free = length;
+    float free = FreeOfGreatOnes(from, to, length);
     for (const float side : {0.0f, -kHalfPost, kHalfPost}) {
         const float x = side * (to.z - from.z) / level, z = side * (from.x - to.x) / level;
         const Vector start = {from.x + x, from.y, from.z + z, 1};

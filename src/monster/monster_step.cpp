@@ -382,14 +382,24 @@ bool MeetsSphere(const HeroMove& hero, const Vector& centre, float radius) {
     return middle - radius < foot + hero.height && foot < middle + radius;
 }
 
+// Whom a large one has run over may leave by the way that he was thrown, though that leads past more of it.
+bool GetsOut(const HeroMove& hero, const Vector& monster, const Vector& centre, float radius) {
+    return DistVector(centre, hero.pos) < radius &&
+           sceVu0InnerProduct(hero.direction, LevelDirection(hero.pos, monster)) < 0;
+}
+
 bool Bars(const HeroMove& hero, int slot) {
     const MONSTOR_MOV_COL& spheres = unit.movCol[slot];
+    const Vector& pos = unit.slotModel[slot][0].GetPosition();
     if (spheres.count == 0) {
-        const Vector& pos = unit.slotModel[slot][0].GetPosition();
         return MeetsMonster(hero, pos, unit.slot[slot].bodyRadius) && IsAhead(hero, pos);
     }
     for (int i = 0; i < spheres.count; i++) {
-        if (MeetsSphere(hero, spheres.pos[i], spheres.radius[i]) && IsAhead(hero, spheres.pos[i])) return true;
+        const Vector& centre = spheres.pos[i];
+        const float radius = spheres.radius[i];
+        if (MeetsSphere(hero, centre, radius) && IsAhead(hero, centre) && !GetsOut(hero, pos, centre, radius)) {
+            return true;
+        }
     }
     return false;
 }

@@ -263,6 +263,25 @@ TEST(Monsters, OnlyFliersLeaveTheGround) {
     }
 }
 
+// Its ramp lies on him: he may go on the way that he was thrown, but not into its hull.
+TEST(Monsters, WhomALargeOneRunsOverGetsOut) {
+    DungeonRun run;
+    unit = {};
+    unit.slot[0].state = MONSTOR_STATUS::kAwake;
+    unit.slot[0].appear = MONSTOR_STATUS::kPresent;
+    MONSTOR_MOV_COL& body = unit.movCol[0];
+    body.count = 2;
+    body.radius[0] = 22;
+    body.pos[1] = {0, 0, 30, 1};
+    body.radius[1] = 14;
+    const Vector hero = {0, 0, 25, 1};
+    Vector out = {0, 0, 1, 0}, in = {0, 0, -1, 0};
+    MonsterMoveCheck(hero, out, 0);
+    MonsterMoveCheck(hero, in, 0);
+    EXPECT_EQ(out.z, 1);
+    EXPECT_EQ(in.z, 0);
+}
+
 TEST(Monsters, WhoFallsAsleepInAPauseMovesAgain) {
     OnItsOwn vine;
     Session.CMonUnitHold = 1;
