@@ -124,7 +124,7 @@ void GsFinishDrawing() {
 }
 
 static void Prepare() {
-    if (!stateChanged) return;
+    if (!stateChanged || !isWatched) return;
     stateChanged = false;
     GsFinishDrawing();
     MarkDrawn();
@@ -143,7 +143,7 @@ void GsStateChanged() { stateChanged = true; }
 
 void GsWatch(bool watched) {
     isWatched = watched;
-    stateChanged = true;
+    stateChanged = drawsNothing = true;
 }
 
 bool GsIsWatched() { return isWatched; }

@@ -12,7 +12,6 @@
 #include "party/weapon_values.h"
 #include "runs/dungeon_player.h"
 #include "runs/town_player.h"
-#include "screens/in_game_menu.h"
 #include "town/town_mode.h"
 
 // Somebody who has been playing for a while: stronger, with Ruda and something to eat.
@@ -36,37 +35,6 @@ static void Prepare() {
     }
     party.pack.active[0] = Item::SpareRivet;
     party.pack.activeCount[0] = 9;
-}
-
-// Whoever takes over stands there a moment later.
-static Play ChangeHero() {
-    const int before = UserStatus->member;
-    co_await Press(kPadSelect);
-    co_await Wait(60);
-    Show("members");
-    co_await Press(kPadRight);
-    co_await Wait(40);
-    co_await PressUntil(
-        kPadCross, [before] { return WalksOnFloor() && UserStatus->member != before; }, "the other hero");
-    co_await Wait(30);
-}
-
-// "Up" in the menu, for half of the money.
-static Play FollowThreadHome() {
-    constexpr int kUp = 4;
-    co_await Press(kPadTriangle);
-    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
-    co_await Wait(30);
-    while (InGameMenu.slot != kUp) co_await Press(kPadDown);
-    co_await Press(kPadCross);
-    co_await Wait(60);
-    Show("asks");
-    co_await Press(kPadUp);
-    co_await Press(kPadCross);
-    co_await Wait(60);
-    Show("thread");
-    co_await PressUntil(kPadCross, WalksInTown, "the town");
-    co_await Wait(60);
 }
 
 static Play BuildWithFinds() {
@@ -107,9 +75,9 @@ static Play VisitCellars() {
         Prepare();
         co_await GoBelow();
         if (way == 0) {
-            co_await ChangeHero();
+            co_await ChangeMember(1);
             Show("ruda");
-            co_await ChangeHero();
+            co_await ChangeMember(0);
         }
         int floor = 0;
         while (floor < 3 && mode == kModeDungeon && UserStatus->floor == floor) {
@@ -127,6 +95,8 @@ static Play VisitCellars() {
     }
     if (mode != kModeDungeon) GiveUp("they never get three floors down");
     co_await FollowThreadHome();
+    co_await PressUntil(kPadCross, WalksInTown, "the town");
+    co_await Wait(60);
     co_await BuildWithFinds();
 }
 

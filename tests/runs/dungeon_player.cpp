@@ -4,21 +4,21 @@
 #include <cmath>
 
 #include "battle/monster_record.h"
+#include "dungeon/map_events.h"
+#include "dungeon/member_change.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
 #include "platform/clock.h"
 #include "runs/town_player.h"
+#include "runs/way_finder.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/item_screen_local.h"
 #include "support/dungeon_run.h"
 
-static constexpr float kMenacing = 130;  // whoever is awake and as near is fought
-static constexpr float kArm = 22;        // a blow reaches as far
-static constexpr float kTooNear = 13;    // and goes past whoever is nearer
+static constexpr float kFar = 130;       // who is farther away hasn't arrived
 static constexpr int kBoardColumns = 5;  // of the bag
-
-Habits PlayerHabits;
+static constexpr int kHookThrower = 4;
 
 bool WalksOnFloor() {
     // At the board in front of the entrance there is no floor yet.
@@ -27,12 +27,12 @@ bool WalksOnFloor() {
            UserStatus->life[UserStatus->member] > 0;
 }
 
-static float DistanceTo(const Vector& goal) {
+float DistanceTo(const Vector& goal) {
     const Vector& hero = CharaMain.GetPosition();
     return std::hypot(goal.x - hero.x, goal.z - hero.z);
 }
 
-static PadInput Toward(const Vector& goal, int buttons = 0) {
+PadInput Toward(const Vector& goal, int buttons) {
     const Vector& hero = CharaMain.GetPosition();
     const float turn = std::atan2(goal.x - hero.x, goal.z - hero.z) - MainCamera.GetAngleH();
     const auto axis = [](float value) { return static_cast<uint8_t>(128 + std::lround(127 * value)); };
@@ -57,34 +57,7 @@ static int NearestMonster(Fits&& fits) {
 
 static int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
 
-// By cells, not through walls.
-static bool IsNextTo(const Vector& at) {
-    constexpr size_t kCellsBetween = 3;
-    const int from = CellOf(CharaMain.GetPosition()), to = CellOf(at);
-    if (from == to || NowDngMap->randomFloor != 1) return true;
-    const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, from, to);
-    return !way.empty() && way.size() <= kCellsBetween;
-}
-
-// Who can't be reached is left alone for a while.
-static struct {
-    int monster = -1;
-    int64_t until = 0;  // a vertical blank
-} outOfReach;
-
-static int Menace() {
-    const int nearest = NearestMonster([](const MONSTOR_STATUS& monster) {
-        const auto slot = static_cast<int>(&monster - MainMonstorUnit.slot);
-        const bool isIgnored = slot == outOfReach.monster && VBlankCount() < outOfReach.until;
-        return monster.state == MONSTOR_STATUS::kAwake && !isIgnored;
-    });
-    if (nearest < 0) return -1;
-    const Vector& at = MainMonstorUnit.slotModel[nearest][0].GetPosition();
-    return DistanceTo(at) < kMenacing && IsNextTo(at) ? nearest : -1;
-}
-
-// A few steps to the left or the right of the straight way.
-static Play StepAside(const Vector& goal, int side, int frames) {
+Play StepAside(const Vector& goal, int side, int frames) {
     const Vector& hero = CharaMain.GetPosition();
     const auto way = static_cast<float>(side);
     const Vector aside = {hero.x + way * (goal.z - hero.z), 0, hero.z - way * (goal.x - hero.x), 1};
@@ -109,11 +82,22 @@ Play ChooseFloor() {
 
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
 
+// With dew powder one may choose. The wheel turns past who has fallen.
+static bool AsksWhoFollows() {
+    return Session.BtGameModeFlag == DungeonSession::kMemberChooser && UserStatus->life[UserStatus->member] <= 0;
+}
+
 Play SeeItThrough() {
     do {
         co_await PressUntil(
-            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon || AsksWhetherHome(); },
+            kPadCross, [] { return WalksOnFloor() || mode != kModeDungeon || AsksWhetherHome() || AsksWhoFollows(); },
             "the end of a scene");
+        if (AsksWhoFollows()) {  // the first who can
+            co_await Press(kPadRight);
+            co_await Wait(30);
+            co_await Press(kPadCross);
+            co_await Wait(60);
+        }
         if (AsksWhetherHome()) {
             co_await Press(kPadDown);
             co_await PressUntil(kPadCross, WalksOnFloor, "the way back down");
@@ -122,66 +106,12 @@ Play SeeItThrough() {
     } while (mode == kModeDungeon && !WalksOnFloor());
 }
 
-static Play GoStraight(const Vector& place, int frames) {
-    const Vector goal = place;
-    for (int i = 0; i < frames && WalksOnFloor() && DistanceTo(goal) > 3; i++) co_await NextFrame{Toward(goal)};
-}
-
-// What it left lies there a moment later; behind a screen the way leads through its door.
-static Play PickUpAt(const Vector& place) {
+Play PickUpAt(const Vector& place) {
+    constexpr float kAtHisFeet = 4;
     const Vector there = place;
     co_await Wait(40);
-    co_await GoStraight(there, 40);
-    const Vector door = CellCentre(FloorCell(there.x), FloorCell(there.z));
-    for (const Vector& behind : {Vector{door.x, 0, there.z, 1}, Vector{there.x, 0, door.z, 1}}) {
-        if (DistanceTo(there) < 5) break;
-        co_await GoStraight(door, 100);
-        co_await GoStraight(behind, 60);
-        co_await GoStraight(there, 60);
-    }
+    co_await WalkOnFloor(there, kAtHisFeet);
     co_await SeeItThrough();
-}
-
-Play Fight() {
-    int detours = 0, last = -1;
-    for (int round = 0; round < 60 && WalksOnFloor(); round++) {
-        if (last >= 0 && MainMonstorUnit.slot[last].life <= 0) {
-            co_await PickUpAt(MainMonstorUnit.slotModel[last][0].GetPosition());
-            last = -1;
-        }
-        const int foe = Menace();
-        if (foe < 0) co_return;
-        const Vector& at = MainMonstorUnit.slotModel[foe][0].GetPosition();
-        const float before = DistanceTo(at);
-        for (int i = 0; i < 30 && DistanceTo(at) > kArm; i++) co_await NextFrame{Toward(at)};
-        if (DistanceTo(at) > kArm) {
-            if (before - DistanceTo(at) > 4) continue;
-            if (++detours == 6) outOfReach = {foe, VBlankCount() + 1200};
-            co_await StepAside(at, detours % 2 ? 1 : -1, 16 * detours);
-            continue;
-        }
-        if (PlayerHabits.stepsBack && DistanceTo(at) < kTooNear) {
-            const Vector& hero = CharaMain.GetPosition();
-            const Vector back = {2 * hero.x - at.x, 0, 2 * hero.z - at.z, 1};
-            for (int i = 0; i < 12; i++) co_await NextFrame{Toward(back)};
-            for (int i = 0; i < 2; i++) co_await NextFrame{Toward(at)};
-        }
-        // One cut after the other.
-        for (int i = 0; i < 5 && WalksOnFloor() && DistanceTo(at) <= kArm; i++) {
-            for (int k = 0; k < PlayerHabits.rhythm; k++) co_await NextFrame{Toward(at, k < 2 ? kPadCross : 0)};
-        }
-        last = foe;
-    }
-}
-
-Play FightOne(int slot) {
-    const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
-    const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
-    const float reach = kArm + MainMonstorUnit.kindData[monster.kind].radius;
-    for (int frame = 0; WalksOnFloor() && monster.life > 0; frame++) {
-        const bool strikes = DistanceTo(at) <= reach && frame % PlayerHabits.rhythm < 2;
-        co_await NextFrame{Toward(at, strikes ? kPadCross : 0)};
-    }
 }
 
 // Out of the bag, by the menu.
@@ -222,67 +152,142 @@ static Play Use(std::vector<int> things, Condition needs) {
 static const std::vector<int> kMeals = {Item::Bread, Item::HillCheese, Item::HalfAGoose};
 static const std::vector<int> kBeverages = {Item::WellWater, Item::MintWater, Item::SnowWater};
 
-// Whoever has lost half of his life eats, and who is thirsty drinks, while there is something.
-static Play Refresh() {
+Play Refresh() {
     if (!PlayerHabits.eats) co_return;
     const CUserStatus& party = *UserStatus;
     co_await Use(kMeals, [&] { return 2 * party.life[party.member] <= party.maxLife[party.member]; });
     co_await Use(kBeverages, [&] { return 4 * party.water[party.member] <= party.maxWater[party.member]; });
 }
 
-// Straight ahead, and round what stands in the way. Who comes near meanwhile is fought.
-static Play Approach(const Vector& goal, float near, int frames) {
+// Straight ahead. False: he didn't get there, or somebody came.
+static Play Approach(const Vector& goal, float near, bool& arrives) {
     constexpr int kLook = 16;  // frames between two looks at how far he has come
-    constexpr float kDoorReach = 60;
-    float before = DistanceTo(goal);
-    int detours = 0;
-    while (frames > 0 && DistanceTo(goal) > near && WalksOnFloor()) {
+    constexpr float kLeast = 4;
+    arrives = false;
+    for (float before = 1e9f, now; WalksOnFloor(); before = now) {
+        now = DistanceTo(goal);
+        if (now <= near) {
+            arrives = true;
+            co_return;
+        }
+        if (before - now < kLeast || Menace() >= 0) co_return;
+        for (int i = 0; i < kLook && DistanceTo(goal) > near; i++) co_await NextFrame{Toward(goal)};
+    }
+}
+
+// What bars a cell until the right member has struck it; null: nothing that somebody of the party could open.
+static const CDungeonEventData* SealOf(int cell) {
+    const CUserStatus& party = *UserStatus;
+    for (const CDungeonEventData& seal : NowEventMan->placed) {
+        if (!seal.CheckSwitch() || CellOf(seal.pos) != cell) continue;
+        if (seal.event->switchNo != kEventSeal && seal.event->switchNo != kEventGap) continue;
+        const int who = seal.event->switchNo == kEventGap ? kHookThrower : seal.event->hitOwner;
+        const bool isAlone = Within(party.zone, kMembers) && who != party.member;
+        if (who < party.partySize && party.life[who] > 0 && !isAlone) return &seal;
+    }
+    return nullptr;
+}
+
+// With the blow that it wants, from where the way ends.
+static Play OpenSeal(int cell) {
+    constexpr int kTries = 6, kOsane = 3;
+    constexpr int kHeld[kMembers] = {120, 2, 90, 2, 2, 100};  // frames
+    for (int tries = 0; tries < kTries && WalksOnFloor(); tries++) {
+        const CDungeonEventData* seal = SealOf(cell);
+        if (!seal) co_return;
+        const Vector at = seal->pos;
+        const int who = seal->event->switchNo == kEventGap ? kHookThrower : seal->event->hitOwner;
+        if (who == kOsane) {  // the menu of tools chooses which bell rings
+            if (WEAPON_HAVE* bell = UserStatus->EquippedWeapon(kOsane); bell && seal->event->hitKind >= 0) {
+                bell->mainElement = static_cast<int8_t>(seal->event->hitKind);
+                if (UserStatus->member == kOsane) ReloadWeapons();
+            }
+        }
+        co_await ChangeMember(who);
+        float before = 1e9f;
+        for (int i = 0; i < 120 && WalksOnFloor() && before - DistanceTo(at) > 0.1f; i++) {
+            before = DistanceTo(at);
+            for (int k = 0; k < 4; k++) co_await NextFrame{Toward(at)};
+        }
+        const int held = kHeld[who];
+        for (int i = 0; i < held; i++) co_await NextFrame{{.buttons = kPadCross}};
+        co_await Wait(90);
         if (Menace() >= 0) co_await Fight();
-        const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
-        const bool atDoor = door.active && DistanceTo(CellCentre(door.doorX, door.doorY)) < kDoorReach;
-        for (int i = 0; i < kLook; i++) co_await NextFrame{Toward(goal, atDoor && i < 2 ? kPadCross : 0)};
-        frames -= kLook;
-        const float now = DistanceTo(goal);
-        if (before - now < 4 && now > near) {
-            detours++;
-            co_await StepAside(goal, detours % 2 ? -1 : 1, kLook * detours);
-        }
-        before = DistanceTo(goal);
     }
 }
 
-// The cell of the door that is locked to him; -1: none.
-static int ClosedDoor() {
+static Play WalkThere(const Vector& target, float near, bool mayOpen);
+
+// In front of a cell of the way, with his face to it.
+static Play StandBefore(const std::vector<int>& way, size_t number) {
+    constexpr float kFrom = 50;
+    const Vector cell = CellCentre(way[number] % kFloorSide, way[number] / kFloorSide);
+    const int last = way[number > 0 ? number - 1 : 0];
+    const Vector before = CellCentre(last % kFloorSide, last / kFloorSide);
+    const float length = std::max(std::hypot(before.x - cell.x, before.z - cell.z), 1.0f);
+    const float share = (kCellSize / 2) / length;
+    const Vector there = {cell.x + (before.x - cell.x) * share, 0, cell.z + (before.z - cell.z) * share, 1};
+    co_await WalkThere(there, kFrom, false);
+    for (int i = 0; i < 20 && WalksOnFloor(); i++) co_await NextFrame{Toward(cell)};
+}
+
+// What stands in the way there and can be opened: a door whose key he has, and what wants a certain blow.
+static Play OpenWay(int to) {
     constexpr int kFirstRoomKey = 216;
-    const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
-    const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
-    return door.active && !hasKey ? door.doorX + kFloorSide * door.doorY : -1;
-}
-
-// From cell to cell, without the last step. Only as far as he can.
-static Play FollowWay(int to) {
     const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, CellOf(CharaMain.GetPosition()), to);
-    if (std::ranges::find(way, ClosedDoor()) != way.end()) co_return;
-    for (size_t i = 1; i + 1 < way.size(); i++) {
-        Vector corner = CellCentre(way[i] % kFloorSide, way[i] / kFloorSide);
-        if (NowDngMap->layout.cells[way[i]].flags & kCellObject) corner.z += 50;
-        co_await Approach(corner, 20, 300);
+    for (size_t i = 0; i < way.size() && WalksOnFloor(); i++) {
+        const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
+        if (door.active && door.doorX + kFloorSide * door.doorY == way[i]) {
+            if (UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) < 0) co_return;
+            co_await StandBefore(way, i);
+            co_await Press(kPadCross);
+            co_await Wait(10);
+        }
+        if (!SealOf(way[i])) continue;
+        co_await StandBefore(way, i);
+        co_await OpenSeal(way[i]);
     }
 }
 
-Play WalkOnFloor(const Vector& target, float near) {
+std::vector<std::string> Hurdles;
+
+// By cells, with the parts that they hold.
+static void NoteHurdle(const Vector& goal) {
+    const Vector& hero = CharaMain.GetPosition();
+    const auto cell = [](const Vector& at) {
+        const MAPPARTS* part = NowDngMap->CellAt(at);
+        return std::to_string(FloorCell(at.x)) + " " + std::to_string(FloorCell(at.z)) + " (part " +
+               std::to_string(part ? part->part : -1) + ")";
+    };
+    Hurdles.push_back("floor code " + std::to_string(NowDngMap->mapCode) + ": from " + cell(hero) + " no way to " +
+                      cell(goal) + ", " + std::to_string(std::lround(DistanceTo(goal))) + " away");
+}
+
+Play WalkOnFloor(const Vector& target, float near) { co_await WalkThere(target, near, true); }
+
+static Play WalkThere(const Vector& target, float near, bool mayOpen) {
+    constexpr float kCorner = 5;
+    constexpr int kTries = 12;
     const Vector goal = target;  // who asked may forget it meanwhile
-    // A screen can stand across the cell itself: then he comes from the next one, or from the one after that.
-    const CellNeighbours sides = OpenNeighbours(NowDngMap->layout, CellOf(goal));
-    for (int tries = 0; tries <= sides.count && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
-        if (tries > 0) {
-            const int side = sides.cell[tries - 1];
-            co_await FollowWay(side);
-            co_await Approach(CellCentre(side % kFloorSide, side / kFloorSide), 30, 200);
+    int detours = 0;
+    for (int tries = 0; tries < kTries && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
+        if (Menace() >= 0) co_await Fight();
+        const std::vector<Vector> path = FindPath(goal, near);
+        if (path.empty()) {
+            if (!mayOpen || NowDngMap->randomFloor != 1) break;
+            mayOpen = false;
+            co_await OpenWay(CellOf(goal));
+            continue;
         }
-        co_await FollowWay(CellOf(goal));
-        co_await Approach(goal, near, 300);
+        for (const Vector& corner : path) {
+            bool arrives = false;
+            co_await Approach(corner, corner == path.back() ? near : kCorner, arrives);
+            if (arrives) continue;
+            if (Menace() < 0) co_await StepAside(corner, ++detours % 2 ? 1 : -1, 10 + 4 * detours);
+            break;
+        }
     }
+    if (WalksOnFloor() && DistanceTo(goal) > near) NoteHurdle(goal);
 }
 
 Play Drink() {
@@ -298,8 +303,26 @@ Play Drink() {
 }
 
 bool IsWeary() {
-    const int member = UserStatus->member;
-    return UserStatus->water[member] < 4 || UserStatus->life[member] * 3 < UserStatus->maxLife[member];
+    const CUserStatus& party = *UserStatus;
+    const auto isWeary = [&party](int who) { return party.water[who] < 4 || party.life[who] * 3 < party.maxLife[who]; };
+    if (Within(party.zone, kMembers)) return isWeary(party.member);
+    for (int who = 0; who < party.partySize; who++) {
+        if (!isWeary(who)) return false;
+    }
+    return true;
+}
+
+// What he couldn't get to, until a door opens or he has its key.
+static struct {
+    size_t ways = 0;
+    std::vector<const MAP_EVENT*> finds;
+} shutAway;
+
+static bool IsShutAway(const MAP_EVENT* find) {
+    constexpr int kFirstRoomKey = 216;
+    const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
+    if (const size_t ways = NumberOfWays() + hasKey; ways != shutAway.ways) shutAway = {ways, {}};
+    return std::ranges::find(shutAway.finds, find) != shutAway.finds.end();
 }
 
 // The nearest box or ball that hasn't been tried; null: none is left. Nobody can tell a monster in its box from a box.
@@ -309,7 +332,7 @@ static const MAP_EVENT* NearestFind(const std::vector<const MAP_EVENT*>& tried) 
         const bool isFind =
             event.kind == MAP_EVENT::kBox || event.kind == MAP_EVENT::kPiece || event.kind == MAP_EVENT::kMimic;
         if (!isFind) continue;
-        if (std::ranges::find(tried, &event) != tried.end()) continue;
+        if (std::ranges::find(tried, &event) != tried.end() || IsShutAway(&event)) continue;
         if (!nearest || DistanceTo(event.pos) < DistanceTo(nearest->pos)) nearest = &event;
     }
     return nearest;
@@ -324,6 +347,7 @@ Play Collect(int count) {
         const float near = find->radius * 0.7f;
         co_await Refresh();
         co_await WalkOnFloor(find->pos, near);
+        if (WalksOnFloor() && DistanceTo(find->pos) > near) shutAway.finds.push_back(find);
         if (WalksOnFloor() && DistanceTo(find->pos) <= near) co_await Press(kPadCross);
         co_await SeeItThrough();
         if (mode != kModeDungeon) co_return;
@@ -350,9 +374,8 @@ static Play FetchGateKey() {
         }
         co_await Refresh();
         const Vector& at = MainMonstorUnit.slotModel[keeper][0].GetPosition();
-        co_await WalkOnFloor(at, kArm);
-        if (WalksOnFloor() && DistanceTo(at) > kMenacing)
-            co_await Collect(CFloor::kEvents);  // a door's key is among it
+        co_await WalkOnFloor(at, ArmOfMember());
+        if (WalksOnFloor() && DistanceTo(at) > kFar) co_await Collect(CFloor::kEvents);  // a door's key is among it
         co_await Wait(30);
         co_await Fight();
     }
@@ -370,7 +393,7 @@ Play GoDeeper() {
         if (!stair) GiveUp("a floor without a stair");
         const Vector there = stair->pos;
         co_await WalkOnFloor(there, 4);
-        if (!isThere() && WalksOnFloor() && DistanceTo(there) > kMenacing) co_await Collect(CFloor::kEvents);
+        if (!isThere() && WalksOnFloor() && DistanceTo(there) > kFar) co_await Collect(CFloor::kEvents);
         co_await Wait(60);
     }
     co_await SeeItThrough();
@@ -382,4 +405,25 @@ Play GoHome() {
     co_await WalkOnFloor(stair->pos, 4);
     co_await PressUntil(
         kPadCross, [] { return mode == kModeTown; }, "the way home");
+}
+
+Play FollowThreadHome() {
+    constexpr int kUp = 4;
+    const auto isOpen = [] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; };
+    for (int tries = 0; mode == kModeDungeon; tries++) {
+        if (tries == 8) GiveUp("no way up by the menu");
+        co_await SeeItThrough();
+        if (mode != kModeDungeon) co_return;
+        co_await Press(kPadTriangle);
+        for (int i = 0; i < 120 && !isOpen(); i++) co_await NextFrame();
+        if (isOpen()) break;  // else somebody struck him in that moment
+    }
+    co_await Wait(30);
+    while (InGameMenu.slot != kUp) co_await Press(kPadDown);
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    co_await Press(kPadUp);
+    co_await Press(kPadCross);
+    co_await PressUntil(
+        kPadCross, [] { return mode == kModeTown; }, "the town");
 }

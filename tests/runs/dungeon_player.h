@@ -2,6 +2,10 @@
 
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "runs/fighter.h"
 #include "runs/player.h"
 
 struct Vector;
@@ -9,13 +13,12 @@ struct Vector;
 // The hero is on a floor and obeys: no scene, menu or talk is on.
 bool WalksOnFloor();
 
-// How somebody plays.
-struct Habits {
-    bool eats = true;       // and drinks, when he has to
-    bool stepsBack = true;  // from whoever is too near to strike well
-    int rhythm = 10;        // frames from one blow to the next
-};
-extern Habits PlayerHabits;
+float DistanceTo(const Vector& goal);
+// The stick toward a place, as the camera shows it.
+PadInput Toward(const Vector& goal, int buttons = 0);
+
+// A few steps to the left (-1) or the right (1) of the straight way.
+Play StepAside(const Vector& goal, int side, int frames);
 
 // By the hole at Brellin's well, to the floor that the board offers.
 Play GoBelow();
@@ -24,16 +27,18 @@ Play ChooseFloor();
 // By the shortest way through rooms and corridors. Who comes near on the way is fought. Ends elsewhere if
 // somebody falls or there is no way.
 Play WalkOnFloor(const Vector& goal, float near = 16);
+// What he didn't get to, and where he stood: for who reads along and empties it.
+extern std::vector<std::string> Hurdles;
 // Through a scene in which something is held up, or the way home of those who fell. Who only comes too near to the
 // stair stays below.
 Play SeeItThrough();
-// Everything that is awake and near, until nothing is.
-Play Fight();
-// One of them alone, whoever else is about, until it falls or he does.
-Play FightOne(int slot);
 // At the floor's pump, if he is thirsty and there is one.
 Play Drink();
-// Neither well nor watered enough to go on.
+// What a fallen one left lies there a moment later; behind a screen the way leads through its door.
+Play PickUpAt(const Vector& place);
+// Who has lost half of his life eats, and who is thirsty drinks, while there is something.
+Play Refresh();
+// Neither well nor watered enough to go on, and nobody else can.
 bool IsWeary();
 // Boxes and balls of the floor, always the nearest: so many, or all until he is weary.
 Play Collect(int count);
@@ -42,3 +47,5 @@ Play CollectAll();
 Play GoDeeper();
 // Up the stair by which the party came, back to the town.
 Play GoHome();
+// The same from anywhere, by "up" in the menu.
+Play FollowThreadHome();

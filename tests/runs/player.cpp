@@ -38,8 +38,10 @@ struct Recorder {
 static Recorder recorder;
 static std::coroutine_handle<> waiting;  // the player, until the next frame
 static std::coroutine_handle<> wholeRun;
+static std::function<void()> watchFrame;
 
 static void GoOn() {
+    if (watchFrame) watchFrame();
     waiting.resume();
     if (wholeRun.done()) throw RunEnds();
 }
@@ -120,5 +122,7 @@ Play Until(const Condition& condition, const char* what, int frames) { return Pr
 void Show(const std::string& name) { SavePicture(recorder.name + "-" + name, ShownPicture()); }
 
 void LookAway(bool away) { GsWatch(!away); }
+
+void WatchFrames(std::function<void()> onlooker) { watchFrame = std::move(onlooker); }
 
 void GiveUp(const std::string& why) { throw std::runtime_error(why); }

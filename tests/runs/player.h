@@ -98,5 +98,8 @@ void Show(const std::string& name);
 // Nothing is drawn while nobody looks; that is three times as fast. Pictures need some fields until they are whole.
 void LookAway(bool away);
 
+// Looks on, each time the game reads the controllers: for who counts what happens to the player.
+void WatchFrames(std::function<void()> onlooker);
+
 // Ends the run with a failure.
 [[noreturn]] void GiveUp(const std::string& why);

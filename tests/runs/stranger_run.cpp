@@ -45,7 +45,7 @@ static Play StrangerVisits() {
     std::vector<int> lastFloors;
     for (int visit = 0; visit < kVisits; visit++) {
         const int rhythm = kRhythms[visit % std::size(kRhythms)];
-        PlayerHabits = {.eats = false, .stepsBack = false, .rhythm = rhythm};
+        PlayerHabits = {.eats = false, .stepsBack = false, .guards = false, .rhythm = rhythm};
         if (visit > 0) {
             *SaveData = record;
             co_await GoBelow();

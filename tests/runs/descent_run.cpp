@@ -1,0 +1,481 @@
+// A dungeon from its first floor to its great one, as an average person plays it: for whoever balances it.
+//
+//     build/release/game_runs --gtest_also_run_disabled_tests --gtest_filter=Run.DISABLED_Descent
+//
+// GAME_DESCENT="1" chooses the dungeon, from 0 for the Cellars to 6 for the Murkwell, and "1 5 9" its floors 5 to 9.
+// GAME_DESCENT_SEED=2 plays another game, GAME_DESCENT_LOOK=1 takes a picture of every floor, and
+// GAME_DESCENT_CARELESS=1 is somebody who guards against nothing and minds no signs. The tables are printed at the end
+// and stand in build/pictures/descent-1.txt: a line a floor and visit, then one for each kind of monster.
+//
+// The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
+// life and water as the finds so far would have made them, and some food, wax and a ball of string. The Cellars begin
+// with nothing. Fights, ways and meals go through the controllers. What takes many menus is done at once, by the game's
+// own functions: mending, fitting, levels, building up, and shopping between two visits, for what money was found.
+//
+// Who falls or is weary goes home, and down again to the floor that he has reached. On a floor that he can't manage in
+// four visits he is let through, and the table says so. How the great ones are fought stands in great_ones.cpp.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "battle/dungeon_services.h"
+#include "battle/monster_record.h"
+#include "build_paths.h"
+#include "core/numbers.h"
+#include "dungeon/dungeon_map.h"
+#include "game/mode_machine_local.h"
+#include "monster/monster_frame.h"
+#include "party/item_tables.h"
+#include "party/item_use.h"
+#include "party/possessions.h"
+#include "party/prices.h"
+#include "party/save_data.h"
+#include "party/weapon_growth.h"
+#include "party/weapon_values.h"
+#include "platform/clock.h"
+#include "runs/dungeon_player.h"
+
+namespace {
+
+CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
+
+// --- what happens to him
+
+struct Account {
+    int visit = 0, floor = 0;  // from 1
+    int64_t frames = 0;
+    int killed = 0, blows = 0, hits = 0, guarded = 0, lifeLost = 0, meals = 0, falls = 0, boxes = 0, pieces = 0;
+    float waterLost = 0, wear = 0;
+    int stuck = 0;
+    std::string end;
+};
+
+struct Meeting {
+    int killed = 0, blows = 0, life = 0, hits = 0, lifeLost = 0;
+};
+
+class Witness {
+public:
+    std::string file;  // in which the report grows
+    std::vector<Account> floors;
+    std::map<std::string, Meeting> kinds;
+
+    void Begin(int visit, int floor) {
+        floors.emplace_back();
+        floors.back().visit = visit;
+        floors.back().floor = floor;
+    }
+    void End(const std::string& how) {
+        if (floors.empty() || !floors.back().end.empty()) return;
+        floors.back().end = how.empty() ? "down" : how;
+        floors.back().stuck = static_cast<int>(Hurdles.size());
+        constexpr size_t kMostNotes = 3;
+        for (size_t i = 0; i < std::min(Hurdles.size(), kMostNotes); i++) notes.push_back(Where() + Hurdles[i]);
+        Hurdles.clear();
+        std::ofstream(file) << Report();
+    }
+    void Look() {
+        if (mode != kModeDungeon || floors.empty() || !floors.back().end.empty()) return;
+        floors.back().frames++;
+        LookAtMonsters();
+        LookAtHero();
+        LookAtFinds();
+    }
+    void Note(const std::string& text) { notes.push_back(Where() + text); }
+    std::string Report() const;
+
+private:
+    std::string Where() const { return "floor " + std::to_string(floors.back().floor) + ": "; }
+    static std::string KindOf(int slot) { return MainMonstorUnit.kindData[MainMonstorUnit.slot[slot].kind].script; }
+    void LookAtMonsters();
+    void LookAtHero();
+    void NoteFall(int who);
+    void LookAtFinds();
+
+    std::vector<std::string> notes;
+    int life[kMonsters] = {};
+    int heroLife[kMembers] = {}, unhurtable = 0, food = 0, closed = 0, pieces = 0;
+    float water[kMembers] = {}, durability = 0;
+    const WEAPON_HAVE* tool = nullptr;
+};
+
+void Witness::LookAtMonsters() {
+    for (int slot = 0; slot < kMonsters; slot++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+        const int now = monster.IsThere() ? std::max(monster.life, 0) : 0;
+        if (now < life[slot] && now < monster.maxLife && MainMonstorUnit.kindCount > 0) {
+            Meeting& kind = kinds[KindOf(slot)];
+            kind.blows++;
+            floors.back().blows++;
+            if (now == 0) {
+                kind.killed++;
+                kind.life = monster.maxLife;
+                floors.back().killed++;
+            }
+        }
+        life[slot] = now;
+    }
+}
+
+void Witness::NoteFall(int who) {
+    floors.back().falls++;
+    const int near = Menace();
+    const uint32_t ailments = UserStatus->statusError[who];
+    std::string why = near >= 0 ? " beside " + KindOf(near) : "";
+    if (UserStatus->water[who] <= 0) why += ", thirsty";
+    if (ailments & kErrorPoison) why += ", poisoned";
+    Note("member " + std::to_string(who) + " fell" + why);
+}
+
+void Witness::LookAtHero() {
+    constexpr int kHurt = 50;
+    const CUserStatus& party = *UserStatus;
+    Account& floor = floors.back();
+    for (int who = 0; who < kMembers; who++) {
+        const int lost = heroLife[who] - party.life[who];
+        if (lost > 0) {
+            floor.lifeLost += lost;
+            if (party.life[who] == 0) NoteFall(who);
+        }
+        heroLife[who] = party.life[who];
+        floor.waterLost += std::max(water[who] - party.water[who], 0.0f);
+        water[who] = party.water[who];
+    }
+    if (BtActStatus.unhurtable > unhurtable) {
+        const bool isHurt = BtActStatus.unhurtable >= kHurt;
+        (isHurt ? floor.hits : floor.guarded)++;
+        if (const int near = Menace(); isHurt && near >= 0) kinds[KindOf(near)].hits++;
+    }
+    unhurtable = BtActStatus.unhurtable;
+
+    const WEAPON_HAVE* now = UserStatus->EquippedWeapon(party.member);
+    if (now && now == tool) floor.wear += std::max(durability - now->durability, 0.0f);
+    tool = now;
+    durability = now ? now->durability : 0;
+}
+
+int CountFood() {
+    const ITEM_PACK& pack = Party().pack;
+    const auto isFood = [](int item) {
+        const ITEM_LIST* data = IsItemNumber(item) ? GetItemData(item) : nullptr;
+        return data && data->itemClass == kFood;
+    };
+    int count = static_cast<int>(std::ranges::count_if(pack.number, isFood));
+    for (int i = 0; i < ITEM_PACK::kActive; i++) count += isFood(pack.active[i]) ? pack.activeCount[i] : 0;
+    return count;
+}
+
+void Witness::LookAtFinds() {
+    Account& floor = floors.back();
+    const int foodNow = CountFood();
+    if (foodNow < food) floor.meals += food - foodNow;
+    food = foodNow;
+
+    const auto isClosed = [](const MAP_ITEM_BOX& box) { return box.active && box.closed; };
+    const int closedNow = static_cast<int>(std::ranges::count_if(NowDngMap->boxes, isClosed));
+    if (closedNow == closed - 1) floor.boxes++;
+    closed = closedNow;
+
+    const int piecesNow = UserStatus->GetAtraNum(UserStatus->dungeon, UserStatus->floor);
+    if (piecesNow == pieces + 1) floor.pieces++;
+    pieces = piecesNow;
+}
+
+std::string Witness::Report() const {
+    std::string text =
+        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck  how it ended\n";
+    char line[200];
+    Account sum;
+    for (const Account& each : floors) {
+        const float minutes = static_cast<float>(each.frames) / 3600;
+        const float blows = static_cast<float>(each.blows) / static_cast<float>(std::max(each.killed, 1));
+        std::snprintf(line, sizeof line, "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d  %s\n",
+                      each.visit, each.floor, minutes, each.killed, blows, each.hits, each.guarded, each.lifeLost,
+                      each.waterLost, each.wear, each.meals, each.boxes, each.pieces, each.falls, each.stuck,
+                      each.end.c_str());
+        text += line;
+        sum.frames += each.frames;
+        sum.killed += each.killed;
+        sum.falls += each.falls;
+        sum.pieces += each.pieces;
+    }
+    std::snprintf(line, sizeof line, "%d visits, %.0f minutes, %d monsters, %d falls, %d pieces, %d coins left\n\n",
+                  floors.empty() ? 0 : floors.back().visit, static_cast<float>(sum.frames) / 3600, sum.killed,
+                  sum.falls, sum.pieces, Party().money);
+    text += line;
+    text += "kind          life fell blows/m  hits by it\n";
+    for (const auto& [name, kind] : kinds) {
+        const float blows = static_cast<float>(kind.blows) / static_cast<float>(std::max(kind.killed, 1));
+        std::snprintf(line, sizeof line, "%-12s %5d %4d %7.1f %5d\n", name.c_str(), kind.life, kind.killed, blows,
+                      kind.hits);
+        text += line;
+    }
+    for (const std::string& note : notes) text += note + "\n";
+    return text;
+}
+
+Witness witness;
+
+// --- what he carries
+
+// The best of a member's tools up to a tier, of those that lie in boxes and shops.
+int ToolOf(int who, int tier) {
+    using enum Item::Number;
+    int best = defWeapon[who] + 1;
+    for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
+        const WEAPON_LIST* data = GetWeaponData(item);
+        const bool isSpecial = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= DeepKnife);
+        if (!data || data->owner != who || isSpecial || IsDefaultWeapon(item) >= 0 || !GetCommonItemDataMsg(item))
+            continue;
+        if (data->tier <= tier && data->tier > GetWeaponData(best)->tier) best = item;
+    }
+    return best;
+}
+
+void GiveUpTo(int item, int count) {
+    while (GetNowItemNum(item, &Party().pack) < count && Party().GetItem(item, 0) >= 0) {
+    }
+}
+
+// What the finds and the experience of all dungeons before this one would have made of them.
+void DressFor(int dungeon) {
+    constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
+    CDngStatusData& party = Party();
+    party.partySize = static_cast<int8_t>(std::min(dungeon + 1, kMembers));
+    for (int who = 0; who < party.partySize; who++) {
+        if (dungeon > 0) {
+            const int slot = party.GetItem(ToolOf(who, dungeon + 1), 0);
+            if (slot >= 0) party.equipped[who] = static_cast<int8_t>(slot);
+        }
+        party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon * dungeon);
+        party.maxWater[who] += static_cast<float>(kWaterOfDungeon * dungeon);
+        party.life[who] = party.maxLife[who];
+        party.water[who] = party.maxWater[who];
+    }
+    if (dungeon == 0) return;
+    party.money = static_cast<uint16_t>(300 + 100 * dungeon);
+    for (const int item : GetDungeonRow(dungeon).food) GiveUpTo(item, 3);
+    GiveUpTo(Item::MendingWax, 1 + party.partySize);
+    GiveUpTo(Item::BallOfString, 1);
+}
+
+// For what money he has. What a town's shops sell follows what lies in its dungeon.
+void Shop(int dungeon) {
+    CDngStatusData& party = Party();
+    const auto buy = [&party](int item, int upTo) {
+        while (GetNowItemNum(item, &party.pack) < upTo && party.money >= CalItemMoney(item, 0)) {
+            if (party.CheckItemGet(item) || party.GetItem(item, 0) < 0) return;
+            party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
+        }
+    };
+    buy(Item::MendingWax, 1 + party.partySize);
+    buy(Item::BallOfString, 1);
+    for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
+    buy(Item::SmellingSalts, 1);
+    buy(Item::SpareRivet, 1);
+}
+
+// --- what takes many menus
+
+// How much of what a tool lacks for its next shape a fitting would give; more power is always welcome.
+float Worth(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon, const WEAPON_LIST* next) {
+    WEAPON_HAVE now{};
+    WeaponAllValueSet(&weapon, &now, 1);
+    float worth = 0.1f * fitting.value[kPower] + 0.01f;
+    const auto add = [&worth](int gives, int has, int needs) {
+        worth += static_cast<float>(std::clamp(needs - has, 0, std::max(gives, 0)));
+    };
+    if (!next) return worth;
+    for (const int value : {kPower, kMagic}) add(fitting.value[value], now.value[value], next->value[value]);
+    for (int i = 0; i < kElements; i++) add(fitting.element[i], now.element[i], next->element[i]);
+    for (int i = 0; i < kFamilies; i++) add(fitting.monster[i], now.monster[i], next->monster[i]);
+    return worth;
+}
+
+void Fit(WEAPON_HAVE& weapon) {
+    const WEAPON_LIST* data = GetWeaponData(weapon.number);
+    const WEAPON_LIST* next = data && data->becomes[0] ? GetWeaponData(data->becomes[0]) : nullptr;
+    for (int slot = 0; slot < GetWeaponHoleNum(weapon.number); slot++) {
+        if (weapon.attach[slot].number >= kFirstAttachment) continue;
+        ATTACH_LIST* best = nullptr;
+        for (ATTACH_LIST& fitting : Party().attach) {
+            if (fitting.number < kFirstAttachment) continue;
+            if (!best || Worth(fitting, weapon, next) > Worth(*best, weapon, next)) best = &fitting;
+        }
+        if (!best) return;
+        weapon.attach[slot] = *best;
+        *best = {};
+        best->number = Item::Nothing;
+    }
+}
+
+// Mends, fits, lets it learn. Its shape stays: below, its model is in somebody's hand.
+void Tend(WEAPON_HAVE& weapon, int who) {
+    constexpr float kWorn = 0.3f;
+    ITEM_PACK& pack = Party().pack;
+    if (weapon.durability < kWorn * static_cast<float>(weapon.maxDurability) &&
+        GetNowItemNum(Item::MendingWax, &pack) > 0 &&
+        ItemUseFunc(&Party(), Item::MendingWax, who, kUseOnWeapon, &weapon) != kNotUsable) {
+        DeleteItemAfterUseItem(Item::MendingWax, &pack);
+    }
+    Fit(weapon);
+    if (weapon.experience >= GetWeaponMaxExp(&weapon)) {
+        LevelUpWeapon(&weapon);
+        Fit(weapon);
+    }
+}
+
+void TendAll() {
+    using enum Item::Number;
+    CDngStatusData& party = Party();
+    for (int who = 0; who < party.partySize; who++) {
+        if (WEAPON_HAVE* weapon = party.EquippedWeapon(who)) Tend(*weapon, who);
+    }
+    for (const int treat : {int{GardenersPear}, int{WideFlask}, int{InnerPocket}, int{MastersMark}}) {
+        for (int who = 0; who < party.partySize && GetNowItemNum(treat, &party.pack) > 0; who++) {
+            const int use = treat == MastersMark ? kUseOnWeapon : kUseOnMember;
+            if (ItemUseFunc(&party, treat, who, use, party.EquippedWeapon(who)) == kNotUsable) continue;
+            DeleteItemAfterUseItem(treat, &party.pack);
+            who--;
+        }
+    }
+}
+
+// At home: better tools are taken in hand, and those that have learned enough built up.
+void Rearm() {
+    CDngStatusData& party = Party();
+    for (int who = 0; who < party.partySize; who++) {
+        for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
+            const WEAPON_HAVE& other = party.weapon[who][slot];
+            const WEAPON_HAVE* hand = party.EquippedWeapon(who);
+            if (IsWeaponNumber(other.number) && (!hand || other.value[kPower] > hand->value[kPower]))
+                party.equipped[who] = static_cast<int8_t>(slot);
+        }
+        WEAPON_HAVE* weapon = party.EquippedWeapon(who);
+        WEP_BUILDUP_INFO list[kBuildUps];
+        if (!weapon || !EnableBuildUpModel(list, weapon)) continue;
+        for (const WEP_BUILDUP_INFO& next : list) {
+            if (next.target < 0 || !next.possible) continue;
+            witness.Note(std::string("built up into ") + std::to_string(next.target));
+            BuildUpWeapon(weapon, next.target);
+            break;
+        }
+    }
+    TendAll();
+}
+
+// --- the way down
+
+// Through the menu for makers, from wherever he is.
+Play GoToBoard(int dungeon) {
+    constexpr int kDungeonLine = 4, kLines = 9, kDungeonsAndMore = 8;
+    for (int i = 0; mode != kModeDevMenu; i++) {
+        if (i == 3600) GiveUp("no way to the first menu");
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 30 < 4 ? kPadSelect | kPadStart : 0)}};
+    }
+    co_await Wait(60);
+    co_await Press(kPadUp, kLines);
+    co_await Press(kPadDown, kDungeonLine);
+    co_await Press(kPadCircle);
+    co_await Wait(30);
+    co_await Press(kPadLeft, kDungeonsAndMore);
+    co_await Press(kPadRight, dungeon);
+    co_await Press(kPadCircle);
+    co_await Wait(150);
+}
+
+// The deepest one that the board offers.
+Play EnterLastFloor() {
+    constexpr int kPages = 21;
+    co_await Press(kPadRight, kPages);
+    co_await ChooseFloor();
+}
+
+Play Cross(bool looks) {
+    const int floor = UserStatus->floor;
+    if (looks) {
+        LookAway(false);
+        co_await Wait(20);
+        Show("floor" + std::to_string(floor + 1));
+        LookAway(true);
+    }
+    TendAll();
+    if (GetDungeonRow(UserStatus->dungeon).IsFixed(floor, DungeonRow::Fixed::kGreat)) co_await FightGreatOne();
+    if (mode != kModeDungeon) co_return;
+    co_await CollectAll();
+    if (mode != kModeDungeon) co_return;
+    TendAll();
+    if (IsWeary()) {
+        witness.End("weary");
+        co_await FollowThreadHome();
+        co_return;
+    }
+    for (int tries = 0; tries < 2 && mode == kModeDungeon && UserStatus->floor == floor; tries++) co_await GoDeeper();
+}
+
+bool HasBeatenGreatOne(int dungeon) {
+    constexpr int kFirstGreatOne = 900;
+    return SaveData->GetGameFlag(kFirstGreatOne + dungeon) != 0;
+}
+
+Play Descend(int dungeon, int first, int last) {
+    constexpr int kMostVisits = 40, kPatience = 4;
+    const bool looks = std::getenv("GAME_DESCENT_LOOK") != nullptr;
+    const char* seed = std::getenv("GAME_DESCENT_SEED");
+    WatchFrames([] { witness.Look(); });
+    PlayerHabits.guards = !std::getenv("GAME_DESCENT_CARELESS");
+    LookAway(true);
+    co_await Wait(60 + (seed ? std::atoi(seed) : 0));
+    DressFor(dungeon);
+    Party().deepestFloor[dungeon] = static_cast<int8_t>(first - 2);
+    int failures = 0, reached = first - 1;
+    for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
+        co_await GoToBoard(dungeon);
+        if (reached > 0) Party().deepestFloor[dungeon] = static_cast<int8_t>(reached);
+        co_await EnterLastFloor();
+        while (mode == kModeDungeon && reached < last) {
+            witness.Begin(visit, UserStatus->floor + 1);
+            co_await Cross(looks);
+            const bool isBelow = mode == kModeDungeon && UserStatus->floor > reached;
+            if (isBelow || HasBeatenGreatOne(dungeon)) {
+                witness.End("");
+                reached++;
+                failures = 0;
+                continue;
+            }
+            witness.End(mode == kModeDungeon ? "no way on" : "fell");
+            if (mode == kModeDungeon) co_await FollowThreadHome();
+        }
+        if (reached == last) break;
+        if (++failures > kPatience) {
+            witness.Note("let through");
+            reached++;
+            failures = 0;
+        }
+        Shop(dungeon);
+        Rearm();
+    }
+}
+
+}  // namespace
+
+TEST(Run, DISABLED_Descent) {
+    const char* chosen = std::getenv("GAME_DESCENT");
+    std::istringstream text(chosen ? chosen : "0");
+    int dungeon = 0, first = 1, last = 0;
+    text >> dungeon >> first;
+    if (!(text >> last)) last = GetDungeonRow(dungeon).floors;
+    const std::string name = "descent-" + std::to_string(dungeon);
+    witness.file = PICTURE_DIR "/" + name + ".txt";
+    PlayGame(name, [=] { return Descend(dungeon, std::max(first, 1), last); });
+    WatchFrames(nullptr);
+    std::printf("%s", witness.Report().c_str());
+}

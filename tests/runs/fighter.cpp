@@ -1,0 +1,215 @@
+#include "runs/fighter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/battle_frame.h"
+#include "battle/monster_record.h"
+#include "game/mode_machine_local.h"
+#include "monster/monster_frame.h"
+#include "party/dungeon_rows.h"
+#include "platform/clock.h"
+#include "runs/dungeon_player.h"
+#include "support/dungeon_run.h"
+
+static constexpr float kMenacing = 130;  // whoever is awake and as near is fought
+static constexpr float kTooNear = 13;    // blows go past whoever is nearer
+
+Habits PlayerHabits;
+
+namespace {
+
+// How the six are played.
+struct Manner {
+    float arm;        // what they hit from there
+    int hold, pause;  // frames: the button, and until the next time
+};
+constexpr Manner kManners[kMembers] = {{22, 2, 8}, {60, 2, 26}, {22, 2, 40}, {50, 2, 28}, {26, 2, 12}, {50, 50, 10}};
+
+const Manner& MannerOfMember() { return kManners[std::clamp<int>(UserStatus->member, 0, kMembers - 1)]; }
+bool StrikesFromNear() { return UserStatus->member % 2 == 0; }
+
+// Who can't be reached is left alone for a while.
+struct {
+    int monster = -1;
+    int64_t until = 0;  // a vertical blank
+} outOfReach;
+
+int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
+
+// By cells, not through walls.
+bool IsNextTo(const Vector& at) {
+    constexpr size_t kCellsBetween = 3;
+    const int from = CellOf(CharaMain.GetPosition()), to = CellOf(at);
+    if (from == to || NowDngMap->randomFloor != 1) return true;
+    const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, from, to);
+    return !way.empty() && way.size() <= kCellsBetween;
+}
+
+const Vector& PlaceOf(int slot) { return MainMonstorUnit.slotModel[slot][0].GetPosition(); }
+
+// --- blows that are announced
+
+// It glows, or has begun a blow that would hit him here.
+bool IsAboutToStrike(int slot) {
+    constexpr float kHero = 5, kGlowIsNear = 45;
+    const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+    if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) return false;
+    const float distance = DistanceTo(PlaceOf(slot));
+    const bool glows = monster.flashCount > 0 && monster.flashColor.y > 100 && monster.flashColor.z < 100;
+    if (glows && distance < kGlowIsNear) return true;
+
+    CCharacter& model = MainMonstorUnit.slotModel[slot][0];
+    const MOTION_INFO* clip = model.GetMotionInfo(model.motionNo);
+    if (!clip) return false;
+    const float now = model.GetNowTime();
+    const MONSTOR_DMG_COL& blows = MainMonstorUnit.dmgCol[slot];
+    for (int i = 0; i < MONSTOR_DMG_COL::kSpheres; i++) {
+        const bool isOfClip = blows.frameFrom[i] >= static_cast<float>(clip->first) &&
+                              blows.frameFrom[i] < static_cast<float>(clip->last) && now < blows.frameTo[i];
+        if (blows.used[i] && isOfClip && distance < blows.radius[i] + monster.bodyRadius + 2 * kHero) return true;
+    }
+    return false;
+}
+
+// Whose blow he sees coming, a moment after it was announced; -1: nobody's.
+int NoticedBlow() {
+    constexpr int64_t kReaction = 12;
+    constexpr int kMissesOneOf = 3;
+    static struct {
+        int slot = -1;
+        int64_t since = 0;
+        int count = 0;
+    } watched;
+    int striker = -1;
+    for (int slot = 0; slot < kMonsters && striker < 0; slot++) {
+        if (IsAboutToStrike(slot)) striker = slot;
+    }
+    if (striker != watched.slot) watched = {striker, VBlankCount(), watched.count + (striker >= 0)};
+    const bool isSeen = PlayerHabits.guards && watched.count % kMissesOneOf != 0;
+    return isSeen && VBlankCount() - watched.since >= kReaction ? striker : -1;
+}
+
+// With his face to it.
+Play GuardAgainst(int slot) {
+    constexpr int kLongest = 90;
+    for (int i = 0; i < 2; i++) co_await NextFrame{Toward(PlaceOf(slot))};
+    for (int i = 0; i < kLongest && WalksOnFloor() && IsAboutToStrike(slot); i++) {
+        co_await NextFrame{{.buttons = kPadR1}};
+    }
+}
+
+Play StepBack(const Vector& from, int frames) {
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector back = {2 * hero.x - from.x, 0, 2 * hero.z - from.z, 1};
+    for (int i = 0; i < frames && WalksOnFloor(); i++) co_await NextFrame{Toward(back)};
+}
+
+// One blow after the other, until he has to look after himself.
+Play StrikeAt(const Vector& at, float reach) {
+    constexpr int kBlows = 5;
+    const Manner& manner = MannerOfMember();
+    const int pause = UserStatus->member == 0 ? PlayerHabits.rhythm - manner.hold : manner.pause;
+    for (int i = 0; i < kBlows && WalksOnFloor() && DistanceTo(at) <= reach; i++) {
+        for (int k = 0; k < manner.hold + pause; k++) {
+            if (NoticedBlow() >= 0) co_return;
+            co_await NextFrame{Toward(at, k < manner.hold ? kPadCross : 0)};
+        }
+    }
+}
+
+}  // namespace
+
+float ArmOfMember() { return MannerOfMember().arm; }
+
+int Menace() {
+    int nearest = -1;
+    float least = kMenacing;
+    for (int slot = 0; slot < kMonsters; slot++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+        const bool isIgnored = slot == outOfReach.monster && VBlankCount() < outOfReach.until;
+        if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0 || isIgnored) continue;
+        const float distance = DistanceTo(PlaceOf(slot));
+        if (distance >= least) continue;
+        nearest = slot;
+        least = distance;
+    }
+    return nearest >= 0 && IsNextTo(PlaceOf(nearest)) ? nearest : -1;
+}
+
+Play Fight() {
+    int detours = 0, last = -1;
+    for (int round = 0; round < 90 && WalksOnFloor(); round++) {
+        if (last >= 0 && MainMonstorUnit.slot[last].life <= 0) {
+            co_await PickUpAt(PlaceOf(last));
+            last = -1;
+        }
+        const int striker = NoticedBlow();
+        if (striker >= 0) co_await GuardAgainst(striker);
+        co_await Relieve();
+        const int foe = Menace();
+        if (foe < 0) co_return;
+        const Vector& at = PlaceOf(foe);
+        const float arm = ArmOfMember();
+        const float before = DistanceTo(at);
+        for (int i = 0; i < 30 && DistanceTo(at) > arm && NoticedBlow() < 0; i++) co_await NextFrame{Toward(at)};
+        if (NoticedBlow() >= 0) continue;
+        if (DistanceTo(at) > arm) {
+            if (before - DistanceTo(at) > 4) continue;
+            if (++detours == 6) outOfReach = {foe, VBlankCount() + 1200};
+            co_await StepAside(at, detours % 2 ? 1 : -1, 16 * detours);
+            continue;
+        }
+        if (PlayerHabits.stepsBack && StrikesFromNear() && DistanceTo(at) < kTooNear) {
+            co_await StepBack(at, 12);
+            for (int i = 0; i < 2; i++) co_await NextFrame{Toward(at)};
+        }
+        co_await StrikeAt(at, arm);
+        last = foe;
+    }
+}
+
+Play FightOne(int slot) {
+    const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+    const Vector& at = PlaceOf(slot);
+    const float reach = ArmOfMember() + MainMonstorUnit.kindData[monster.kind].radius;
+    for (int frame = 0; WalksOnFloor() && monster.life > 0; frame++) {
+        const bool strikes = DistanceTo(at) <= reach && frame % PlayerHabits.rhythm < 2;
+        co_await NextFrame{Toward(at, strikes ? kPadCross : 0)};
+    }
+}
+
+// --- who fights
+
+Play ChangeMember(int who) {
+    constexpr int kTurn = 26;  // frames of the wheel
+    const CUserStatus& party = *UserStatus;
+    if (who == party.member || who >= party.partySize || party.life[who] <= 0 || Within(party.zone, kMembers))
+        co_return;
+    const int turns = (who - party.member + party.partySize) % party.partySize;
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    for (int i = 0; i < turns; i++) {
+        co_await Press(kPadRight);
+        co_await Wait(kTurn);
+    }
+    co_await Press(kPadCross);
+    co_await Wait(60);
+    co_await PressUntil(
+        kPadCircle, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the other member");
+    co_await Wait(20);
+}
+
+static float Share(int who) {
+    return static_cast<float>(UserStatus->life[who]) / static_cast<float>(UserStatus->maxLife[who]);
+}
+
+Play Relieve() {
+    constexpr float kNearlyDown = 0.25f, kBetterOff = 0.6f;
+    if (!PlayerHabits.eats || !WalksOnFloor() || Share(UserStatus->member) > kNearlyDown) co_return;
+    int best = UserStatus->member;
+    for (int who = 0; who < UserStatus->partySize; who++) {
+        if (Share(who) > Share(best)) best = who;
+    }
+    if (Share(best) >= kBetterOff) co_await ChangeMember(best);
+}

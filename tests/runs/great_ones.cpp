@@ -1,0 +1,111 @@
+// What the great ones' signs mean to a player.
+//
+// Most of them can be hurt only at times and in one place, which is also where one looks who keeps them in view. So
+// whoever knows nothing else waits at a distance until it opens, runs there, and strikes. A fight that wants more has
+// tactics of its own: a row of kTactics below, whose function is called again and again until one of the two has
+// fallen. It does one thing each time: a walk, a blow, a change of member.
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/dungeon_services.h"
+#include "battle/monster_record.h"
+#include "game/mode_machine_local.h"
+#include "monster/monster_frame.h"
+#include "platform/clock.h"
+#include "runs/dungeon_player.h"
+
+namespace {
+
+bool IsUp(const MONSTOR_STATUS& monster, int slot) {
+    constexpr float kBelow = -200;  // where helpers wait
+    return monster.IsThere() && monster.life > 0 && MainMonstorUnit.slotModel[slot][0].GetPosition().y > kBelow;
+}
+
+// Where the member in hand could hurt it now; null: nowhere.
+const Vector* OpenPlace(int slot) {
+    const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
+    const float now = MainMonstorUnit.slotModel[slot][0].GetNowTime();
+    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+        const bool isThere = body.frameFrom[i] == 0 || (now > body.frameFrom[i] && now <= body.frameTo[i]);
+        if (body.used[i] && isThere && body.charaRate[i][UserStatus->member] > 0) return &body.pos[i];
+    }
+    return nullptr;
+}
+
+// The one that matters: what can be hurt comes first, then whoever stands in the lowest slot.
+int Opponent() {
+    int first = -1;
+    for (int slot = 0; slot < kMonsters; slot++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+        if (!IsUp(monster, slot) || !monster.lockonSw) continue;
+        if (OpenPlace(slot)) return slot;
+        if (first < 0) first = slot;
+    }
+    return first;
+}
+
+// Round it, at a distance from which one sees what comes.
+Play KeepOff(int slot) {
+    constexpr float kDistance = 95;
+    const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
+    const Vector& hero = CharaMain.GetPosition();
+    for (int i = 0; i < 12 && WalksOnFloor() && !OpenPlace(slot); i++) {
+        const float dx = hero.x - at.x, dz = hero.z - at.z;
+        const float distance = std::max(std::hypot(dx, dz), 1.0f);
+        const float away = std::clamp((kDistance - distance) / 20, -1.0f, 1.0f) / distance;
+        const float round = 1 / distance;
+        co_await NextFrame{
+            Toward({hero.x + 50 * (dx * away - dz * round), 0, hero.z + 50 * (dz * away + dx * round), 1})};
+    }
+}
+
+Play StrikeWhereItIsOpen(int slot) {
+    for (int frame = 0; frame < 40 && WalksOnFloor(); frame++) {
+        const Vector* place = OpenPlace(slot);
+        if (!place) co_return;
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+        const bool isNear = DistanceTo(*place) <= ArmOfMember() + 4 || monster.viewDist <= ArmOfMember();
+        co_await NextFrame{Toward(*place, isNear && frame % PlayerHabits.rhythm < 2 ? kPadCross : 0)};
+    }
+}
+
+Play WaitAndStrike() {
+    const int slot = Opponent();
+    if (slot < 0) {
+        co_await Wait(10);
+    } else if (OpenPlace(slot)) {
+        co_await StrikeWhereItIsOpen(slot);
+    } else {
+        co_await KeepOff(slot);
+    }
+}
+
+using Tactics = Play (*)();
+constexpr Tactics kTactics[kDungeons] = {
+    WaitAndStrike,  // the Oven breathes out, then stands open
+    WaitAndStrike,  // the Coach holds its door open where it stops
+    WaitAndStrike, WaitAndStrike, WaitAndStrike, WaitAndStrike, WaitAndStrike,
+};
+
+}  // namespace
+
+Play FightGreatOne() {
+    constexpr int kLongest = 20 * 3600;
+    const int floor = UserStatus->floor;
+    for (int64_t end = VBlankCount() + kLongest; mode == kModeDungeon && UserStatus->floor == floor;) {
+        if (!WalksOnFloor()) {
+            co_await SeeItThrough();
+            continue;
+        }
+        if (Opponent() < 0 && !IsGateGuarded()) co_return;
+        if (VBlankCount() > end) GiveUp("a great one that neither falls nor wins");
+        co_await Refresh();
+        co_await Relieve();
+        if (PlayerHabits.guards) {
+            co_await kTactics[Session.selectMapNo]();
+        } else if (const int slot = Opponent(); slot >= 0) {
+            co_await FightOne(slot);
+        }
+    }
+}

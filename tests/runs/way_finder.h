@@ -1,0 +1,15 @@
+// The way that a person sees: around walls, screens, boxes and whatever else stands on a floor.
+
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "platform/vu0.h"
+
+// From the hero to where he is as near to a place as that: the corners of the way, the place itself last. Empty: there
+// is none, or a closed door stands in it.
+std::vector<Vector> FindPath(const Vector& to, float near);
+
+// Another number on each floor, and as soon as a door has opened there.
+size_t NumberOfWays();
