@@ -3,9 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
+
 #include "game/mode_machine_local.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
+#include "party/parts_catalogue.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
 #include "runs/dungeon_player.h"
@@ -24,7 +28,7 @@ enum Scene { kArrival = 1410, kVarnholtNamed = 1412, kFarewell = 1416, kWishesMe
 enum Story { kVarnholtFound = 991, kGreatOneBeaten = 904 };
 enum Member { kVarnholt = 5 };
 
-constexpr int kHall = 7;  // a kind of part
+constexpr int kHall = 7, kKinds = 14;  // of parts
 constexpr float kFootX = -76, kWindowX = -1470;
 
 // Along the bridge, or to where it begins, until another place does.
@@ -48,6 +52,36 @@ Play Look(std::string name) {
     LookAway(true);
 }
 
+// Room by room, where their people want them. All that belongs into them is there already.
+Play BuildByHand() {
+    static constexpr float kCell = 36;
+    static constexpr const char* kRooms[] = {"..0000..", "33000044", "33777744", "55777766",
+                                             "55777766", "11888822", ".99aaa..", ".bbccc.."};
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    for (const char letter : std::string("0123456789abc")) {
+        int left = 99, right = 0, top = 99, bottom = 0;
+        for (int row = 0; row < static_cast<int>(std::size(kRooms)); row++) {
+            const std::string cells = kRooms[row];
+            if (cells.find(letter) == std::string::npos) continue;
+            left = static_cast<int>(cells.find(letter));
+            right = static_cast<int>(cells.rfind(letter)) + 1;
+            top = std::min(top, row);
+            bottom = row + 1;
+        }
+        const int kind = letter < 'a' ? letter - '0' : letter - 'a' + 10;
+        const int column = (left + right) / 2, row = (top + bottom) / 2;
+        co_await SetDown(kind, (static_cast<float>(column) + 0.5f) * kCell, (static_cast<float>(row) + 0.5f) * kCell);
+        for (EDITPARTS_INFO::Element& element : EditPartsInfo.GetPartsInfo(kind)->elem) element.done = 1;
+    }
+    LookAway(false);
+    co_await Wait(20);
+    Show("town");
+    LookAway(true);
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+}
+
 Play TellTheStory() {
     co_await BeginNewGame();
     SaveData->GetDngStatus()->partySize = kVarnholt;
@@ -66,12 +100,13 @@ Play TellTheStory() {
     co_await WalkTo(540, 380);
     co_await MeetBelow({.x = 540, .z = 240, .dungeon = kRorezo, .floor = kRestFloor}, kVarnholtFound, "below");
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kVarnholt + 1);
+    for (int kind = 0; kind < kKinds; kind++) SaveData->AtraPartsGet(kRorezo, kind);
     co_await GoHome();
     co_await PressUntil(
         kPadCross, [] { return IsTold(kVarnholtNamed); }, "a word with Varnholt");
     co_await Watch("varnholt");
 
-    co_await BuildTheTown();
+    co_await BuildByHand();
     co_await Until([] { return IsTold(kWishesMet); }, "the bridge");
     co_await Watch("bridge");
 

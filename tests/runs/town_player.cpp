@@ -154,12 +154,14 @@ Play PointAt(float x, float z) {
     for (int i = 0; i < 600; i++) {
         const Vector& at = Building.cursor;
         const float dx = x - at.x, dz = z - at.z;
-        if (std::abs(dx) <= 50 && std::abs(dz) <= 50) co_return;
+        const int areaNo = TownWorld.pEditGround->GetAreaCode(at);
+        const float near = areaNo < 0 ? 50 : TownWorld.pEditGround->area[areaNo]->GetUnitSize() / 2;
+        if (std::abs(dx) <= near && std::abs(dz) <= near) co_return;
         // As far as the screen is concerned.
         const float turn = TownWorld.EditCamera.GetAngleH();
         const float right = dx * std::cos(turn) - dz * std::sin(turn);
         const float down = dx * std::sin(turn) + dz * std::cos(turn);
-        if (TownWorld.pEditGround->GetAreaCode(at) < 0) {
+        if (areaNo < 0) {
             const float length = std::hypot(right, down);
             const auto axis = [length](float way) {
                 return static_cast<uint8_t>(128 + std::lround(127 * way / length));
