@@ -10,6 +10,7 @@ public:
         kZoneOfMember = 11,
         kZoneOfOblivion = 13,
         kZoneOfThirst = 14,
+        kUsedInMenu = 44,
         kWeaponLearned = 150,  // all that it can before the next level
         kWeaponWorn = 151,
         kWeaponAlmostBroken = 152,

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "battle/battle_messages.h"
 #include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
@@ -119,7 +120,10 @@ void UseItem() {
             Begin(HERO_ACTION::kEats, kDrinking);
             break;
         case kToWear: Session.BtBySpeedFlag = !Session.BtBySpeedFlag; break;
-        default: break;
+        default: {
+            static constexpr int kTime = 200;
+            DngMessMan.Show(CDngMessageMan::kUsedInMenu, kTime, GetCommonItemDataSystemMsg(BtActStatus.item));
+        }
     }
 }
 

@@ -45,6 +45,10 @@ enum Button {
 // Beside the two pages of kana: marks that change the last glyph, a dash, and blanks.
 enum SideRow { kNoSide, kVoiced, kHalfVoiced, kDash, kSideRows = 6 };
 
+// Whoever has turned a book's pages with the button still presses it: it writes when the cursor has moved, or when it has
+// been left alone for so many frames.
+constexpr int kRest = 75;
+
 struct NAME_SELECT {
     enum State { kOnPage, kOnBar, kExplains, kAsks, kOwnNameBack };
     enum Fade { kRuns, kOpens, kCloses, kClosed };
@@ -59,6 +63,7 @@ struct NAME_SELECT {
     int pressed = -1, pressedFrames = 0;  // a button that has just been used
     Fade fade = kOpens;
     int frame = 0;
+    int rest = kRest;  // until the button writes
     float frameX = kPageX, frameY = kPageY;  // of the cursor
     bool kana = false;                       // the language has these pages
     bool loaded = false;
@@ -326,6 +331,10 @@ void Choose() {
     const auto cursor = before();
     const int place = menu.place, page = menu.page;
     bool takesAway = false;
+    if (menu.rest > 0) {
+        menu.rest = GamePad.Down(kPadCross) ? kRest : GamePad.Down(~kPadCross) ? 0 : menu.rest - 1;
+        if (GamePad.Down(kPadCross)) return;
+    }
     if (GamePad.Down(kPadStart)) {
         Press(kFinish);
     } else if (GamePad.Down(kPadCross)) {

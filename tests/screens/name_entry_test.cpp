@@ -10,9 +10,10 @@ protected:
         return !closed;
     }
     int Press(std::initializer_list<int> buttons) { return MenuScene::Press(buttons, Step); }
-    void Open(int member) {
+    // The button writes when it has been let alone for a while.
+    void Open(int member, int frames = 120) {
         InitNameRegist(member, 16, EdMenuBuffer.Rest());
-        Run(60, 0, Step);
+        Run(frames, 0, Step);
     }
     static std::string Name(int member) {
         std::string text;
@@ -42,6 +43,17 @@ TEST_F(NameEntry, WritesAName) {
     Press({kPadCross});
     EXPECT_EQ(Run(90, 0, Step), 0);
     EXPECT_EQ(Name(0), "AN");
+}
+
+TEST_F(NameEntry, WritesNothingForWhoStillTurnsPages) {
+    Open(0, 30);
+    for (int i = 0; i < 5; i++) {
+        Press({kPadCross});
+        Run(60, 0, Step);
+    }
+    EXPECT_EQ(Name(0), "Pell");
+    Press({kPadRight, kPadCross});
+    EXPECT_EQ(Name(0), "Bell");
 }
 
 TEST_F(NameEntry, RefusesWhatIsNoName) {
