@@ -5,6 +5,7 @@
 
 #include "disc/geometry.h"
 #include "disc/map_source.h"
+#include "disc/message_writer.h"
 #include "disc/model_source.h"
 #include "disc/part_source.h"
 #include "disc/pictures_source.h"
@@ -176,8 +177,24 @@ private:
             files.push_back({name + ".cfg", TextBytes(Light(hour) + description.text + '\n')});
             files.push_back({name + ".img", PicturesAt(hour)});
         }
-        if (people > 0) files.push_back({"event.stb", ConvertScript(file, script.text + '}')});
+        if (people > 0) {
+            files.push_back({"event.stb", ConvertScript(file, script.text + '}')});
+            AddTownsTexts(files);
+        }
         return files;
+    }
+
+    // Who thanks for something does so at home, too: a room without texts of its own has its town's.
+    void AddTownsTexts(std::vector<NamedFile>& files) const {
+        constexpr int kLanguages = 7;
+        const fs::path folder = file.parent_path();
+        const fs::path town = folder.parent_path().parent_path();
+        for (int language = 0; language < kLanguages; language++) {
+            const std::string ending = '_' + std::to_string(language) + ".mes";
+            const std::string name = file.stem().string() + ending;
+            const fs::path texts = FindInFolder(town, town.filename().string() + ending);
+            if (!texts.empty() && !fs::exists(folder / name)) files.push_back({name, ConvertMessages(texts)});
+        }
     }
 
     SourceText text;
