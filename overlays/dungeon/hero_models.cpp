@@ -89,6 +89,7 @@ BT_SHOT_EFFECT* DungeonMode::Get_Main_EffectPtr(int member, int element) { retur
 
 void DungeonMode::MainChara_Effect(BT_SHOT_EFFECT* effect, Bytes file, int) {
     CharaMainEffect.Initialize();
+    TexManager.DeleteTextureBlock(DungeonBlock::kHeroShot);  // those of whoever fought before
     if (!file.empty())
         CharaMainEffect.Entry2(effect, file, DungeonBlock::kHeroShot, BtWeaponBuffer, CSHOT_EFFECT::kShots);
 }

@@ -8,6 +8,7 @@
 #include "battle/monster_record.h"
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
+#include "graphics/texture.h"
 #include "monster/monster_frame.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
@@ -199,6 +200,22 @@ TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
     EXPECT_EQ(UserStatus->zone, -1);
     run.GoTo(kForRuda);
     EXPECT_EQ(UserStatus->zone, -1) << "now the pieces there can be taken";
+}
+
+// Each brings pictures along, and takes them away again.
+TEST(DungeonMode, MembersCanChangeAsOftenAsTheyLike) {
+    DungeonRun run(2);
+    Session.BtAllDrawFlag = 0;
+    UserStatus->partySize = 3;
+    const auto countPictures = [&run] {
+        for (const int member : {1, 2, 0}) selectChrUnit(member, 0);
+        run.Frames(2);
+        int count = 0;
+        for (int i = 1; i < kTextureRecords; i++) count += !TexManager.GetTexture(i)->IsFree();
+        return count;
+    };
+    const int before = countPictures();
+    EXPECT_EQ(countPictures(), before);
 }
 
 // Where Osane joins, one of a door's bells glows for fire.
