@@ -53,17 +53,13 @@ struct HERO_ACTION {
     int released = 0;         // the button has been up since the attack began
     float chargeTime = 0;
     int chargeLevel = 0;
-    int specialValue = 0;
-    int16_t normalMode = 1;  // 0 during charged moves
-    int specialMove = 0;     // nothing hurts him
+    int specialMove = 0;  // nothing hurts him
     Vector leapVelocity{};
     int leaping = 0;
     int comboMark = 0;
     int comboWindow = 0;  // the running attack accepts a request for the next one
     int comboNext = 0;    // it has been asked for
-    int16_t inCombo = 0;
     float turnAngle = 0;
-    int pressMark = 0;
     int16_t attackCooldown = 0;  // frames
     int16_t wantsBlow = 0;       // the button has been pressed meanwhile
 };
@@ -79,14 +75,10 @@ struct BT_ACT_STATUS : HERO_ACTION {
     float inputStrength = 0;
     Vector moveVector{};  // of the last frame
     Vector facing{0, 0, 1, 1};
-    int healing = 0;      // stands in healing water or a heal zone
     int lockTarget = -1;  // monster slots
-    int nextTarget = -1;
     int timers[3] = {};
-    int guardCounter = 0;    // frames for which monsters know that the hero has faced one
-    int lastHitMember = -1;  // who struck a monster in this frame
-    int displayOffset = 0;   // of the status display
-    int effectTimer = 0;
+    int guardCounter = 0;     // frames for which monsters know that the hero has faced one
+    int displayOffset = 0;    // of the status display
     int changeMarks[2] = {};  // 0 after a change of member
     int shotWait = 0;         // frames since the last of the shots that follow each other while the button is held
 

@@ -281,12 +281,3 @@ void LookAt(CFrame* frame, CFrame* target, int constraint) {
     target->GetLWMatrix(place);
     LookAt(frame, place[3], constraint);
 }
-
-int keyCtrl(float x, float y, std::span<MOTION_INFO> clips) {
-    constexpr int kStand = 0, kRun = 1, kWalk = 2;
-    const float sum = std::abs(x) + std::abs(y);
-    if (sum == 0) return kStand;
-    const float reach = std::max(std::abs(x), std::abs(y));
-    if (clips.size() > kWalk) clips[kWalk].speed = std::min(0.8f * (0.1f + reach), 0.7f);
-    return sum < 0.85f ? kWalk : kRun;
-}

@@ -124,6 +124,3 @@ int NextMotionTime_GET_EX(std::span<const MOTION_INFO> clips, const MOTION_STATE
 // at most an eighth of a turn.
 void LookAt(CFrame* frame, const Vector& target, int constraint);
 void LookAt(CFrame* frame, CFrame* target, int constraint);
-
-// The clip for a stick: 0 standing, 1 running, 2 walking, whose speed in the table it sets.
-int keyCtrl(float x, float y, std::span<MOTION_INFO> clips);

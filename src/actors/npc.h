@@ -37,13 +37,13 @@ public:
     // Of those who place it.
     int textureBlock = 0;
     char name[32] = {};
-    int infoIndex = 0;   // villager number; -1: none
-    int homeParts = 0;   // the kind of part it lives in; -1: none
-    int appears = 0;     // it is in town now: it can be shown and talked to
-    int walks = 0;       // about the town, and talks to whoever comes from any side
-    int talkTarget = 0;  // the hero can talk to it now
-    int talkEvent = -1;  // noted by scripts; nothing starts it
-    int guest = 0;       // lies in the memory of an event, and goes with it
+    int infoIndex = 0;    // villager number; -1: none
+    int appears = 0;      // it is in town now: it can be shown and talked to
+    int walks = 0;        // about the town
+    int turnsToTalk = 0;  // to whoever comes, from any side; others are talked to from before them
+    int talkTarget = 0;   // the hero can talk to it now
+    int talkEvent = -1;   // noted by scripts; nothing starts it
+    int guest = 0;        // lies in the memory of an event, and goes with it
 
 private:
     struct Command {

@@ -40,9 +40,6 @@ public:
     Vector velocity{};
     Vector acceleration{};
     Vector gravity{};
-    Vector moment{1, 1, 1, 0};
-    Vector rotVelocity{};
-    Vector rotAcceleration{};
 
 protected:
     Vector position{0, 0, 0, 1};

@@ -9,9 +9,6 @@
 #include "graphics/frame.h"
 #include "graphics/vecmath.h"
 
-void ObjAnimeAllStop() { SceneStop.all_stop = 1; }
-void ObjAnimeAllStart() { SceneStop.all_stop = 0; }
-
 int InitObjAnime(CFrame* model, OBJ_ANIME_SEQ* sequence) {
     return InitObjAnime({&model, 1}, sequence) && sequence->frames[0];
 }
@@ -113,7 +110,7 @@ static void AdvanceAxis(OBJ_ANIME_SEQ& s, int axis) {
 
 void ObjAnimePlay(OBJ_ANIME_SEQ* sequence) {
     OBJ_ANIME_SEQ& s = *sequence;
-    if (SceneStop.all_stop || s.kind < 0) return;
+    if (s.kind < 0) return;
     Apply(s);
     AdvanceAxis(s, 0);
     if (s.pattern == OBJ_ANIME_SEQ::kRandomGrey || s.pattern == OBJ_ANIME_SEQ::kRandomWalkGrey) {

@@ -40,9 +40,6 @@ struct OBJ_ANIME_SEQ {
     int flag = 0;  // a map flag; its owner doesn't play the animation while it is set
 };
 
-void ObjAnimeAllStop();
-void ObjAnimeAllStart();
-
 // 0: there is no such frame, or nothing to animate.
 int InitObjAnime(CFrame* model, OBJ_ANIME_SEQ* sequence);
 // Of several models, up to ten frames that there are.

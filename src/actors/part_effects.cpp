@@ -37,7 +37,6 @@ int InitEditEffect(CFrame* model, const EPARTS_FUNC_DATA& point, EDIT_EFFECT_INF
                .time_on = ConvertTime(point.time_on),
                .time_off = ConvertTime(point.time_off),
                .offset = {point.pos.x, point.pos.y, point.pos.z, 1},
-               .vec1 = point.rot,
                .color = point.size,
                .vec3 = point.value};
     std::memcpy(effect->name, point.frame, sizeof effect->name - 1);

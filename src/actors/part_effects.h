@@ -32,7 +32,6 @@ struct EDIT_EFFECT_INFO {
     float time_off = 0;  // the town's clock; equal: always on
     CFrame* frame = nullptr;
     Vector offset{0, 0, 0, 1};  // in the frame's space
-    Vector vec1{};              // the function point's angles: no effect turns by them
     Vector color{};             // x: the size, for candles with y. Lights: their colour
     Vector vec3{};              // candles: x above 0: without a glow
 };

@@ -26,7 +26,6 @@ struct DungeonSession {
     int CEffectHyde = 0;
     int BtAllDrawFlag = 1;  // 0: nothing of the floor is drawn
     int driveStepHold = 0;  // 1: only what is needed for a still picture goes on
-    int frameCaputer = 0;   // 1: this frame becomes the texture "frame_image"
 
     enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5, kFloorBoard, kWayOut };
     int BtGameModeFlag = kPlay;
@@ -39,11 +38,9 @@ struct DungeonSession {
     int PadInput_OK = kPadCross;  // the attack button
 
     // Items that work on the whole party.
-    int BtEquipMap = 0;          // the whole floor is on the mini map
-    int BtEquipMasuisyou = 0;    // and everything that lies on it
-    int BtBySpeedFlag = 0;       // the hero runs faster
-    int BtItemListCashFlag = 0;  // the icons of items are loaded
-    int nowUnitNow = 0;          // the member whom the status display shows
+    int BtEquipMap = 0;        // the whole floor is on the mini map
+    int BtEquipMasuisyou = 0;  // and everything that lies on it
+    int BtBySpeedFlag = 0;     // the hero runs faster
 };
 extern DungeonSession Session;
 inline const DungeonRow& ThisDungeon() { return GetDungeonRow(Session.selectMapNo); }

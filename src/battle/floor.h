@@ -141,7 +141,6 @@ public:
 
     int16_t partId = 0;  // its first tile on the map
     CFrame* camFrame = nullptr;
-    int16_t camRot = 0;
     CFrame* colFrame = nullptr;
     int16_t colRot = 0;
     int16_t lightNum = 0;

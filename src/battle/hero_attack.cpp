@@ -28,14 +28,6 @@ bool IsAtEnd(int motion, float time, float width) {
     return CharaMain.motionNo == motion && IsWithin(time, end - width, end);
 }
 
-bool IsInMotions(int first, int last, float time) {
-    for (int motion = first; motion <= last; motion++) {
-        const MOTION_INFO* clip = CharaMain.GetMotionInfo(motion);
-        if (clip && static_cast<float>(clip->first) < time && time < static_cast<float>(clip->last)) return true;
-    }
-    return false;
-}
-
 void PlaySounds(std::span<const SoundWindow> sounds, float time, float width) {
     for (const SoundWindow& sound : sounds) {
         if (IsWithin(time, sound.at, sound.at + width)) SndSePlay(sound.sound, -1, 0);
@@ -100,7 +92,7 @@ static void FaceTarget() {
 
 void StartAttack(int state) {
     BT_ACT_STATUS& act = BtActStatus;
-    act.pressMark = act.released = act.chargeLevel = 0;
+    act.released = act.chargeLevel = 0;
     act.comboWindow = act.comboNext = act.comboMark = 0;
     act.attacking = 1;
     act.chargeTime = 1;
@@ -136,8 +128,7 @@ void EndAttack() {
 
 void EndChargedAttack() {
     EndAttackShortly();
-    BtActStatus.specialValue = BtActStatus.specialMove = 0;
-    BtActStatus.normalMode = 1;
+    BtActStatus.specialMove = 0;
 }
 
 void ChargeSignal() { setUnitAmbientAnime(15, 1, 0, 122, 208); }
@@ -160,7 +151,6 @@ void HeroAttackStep(bool mayAttack) {
     Vector ahead;
     getCharacterVector(ahead, 0);
     act.facing = ahead;
-    act.inCombo = 0;
 
     // A press between two blows counts when the next one can begin.
     if (GamePad.Down(Session.PadInput_OK)) act.wantsBlow = 1;

@@ -31,8 +31,6 @@ struct TrailWindow {
 inline bool IsWithin(float time, float from, float to) { return from <= time && time <= to; }
 // The last frames of a motion.
 bool IsAtEnd(int motion, float time, float width = 1);
-// Inside one of these motions' frames.
-bool IsInMotions(int first, int last, float time);
 
 inline constexpr float kSoundWidth = 0.3f;
 // Once for each time that the hero's motion passes there.

@@ -82,7 +82,6 @@ void KeepInView() {
     if (GamePad.Down(kPadCircle)) target = target >= 0 ? -1 : NearestTarget();
     if (target >= 0 && !MayKeepInView(target)) target = NearestTarget();
     Session.lockOnTargetFlag = target >= 0;
-    BtActStatus.nextTarget = target;
 }
 
 // He keeps his face to whom he has in view.

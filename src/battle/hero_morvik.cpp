@@ -84,7 +84,6 @@ void MorvikKey_On() {
     const bool mayFollow = act.attackState == kFirstSweep || act.attackState == kSecondSweep;
     if (!mayFollow || !act.comboWindow || act.attackGauge < kLeastGauge) return;
     act.comboNext = 1;
-    act.pressMark = 0;
 }
 
 void MorvikKey_Play() {
@@ -93,7 +92,6 @@ void MorvikKey_Play() {
     PutHits(kHits, time, "dcol1", kMorvik);
     PlaySounds(kSounds, time);
     LeaveTrails(kTrails, time);
-    BtActStatus.inCombo = IsInMotions(kFirstSweep, kLastSweep, time);
     if (BtActStatus.attackState >= kFirstSweep) {
         StepSweeps(time);
     } else {

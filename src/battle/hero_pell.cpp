@@ -38,11 +38,7 @@ constexpr TrailWindow kTrails[] = {{824, 1, 8, 32, 64},     {832, 1, 10, 32, 32}
 constexpr float kComboCost = 25;
 constexpr float kLeapCharge = 1.5f, kWhirlCharge = 2.5f, kMostCharge = 3;
 
-void BeginSpecial() {
-    BtActStatus.specialValue = 6000;
-    BtActStatus.specialMove = 1;
-    BtActStatus.normalMode = 0;
-}
+void BeginSpecial() { BtActStatus.specialMove = 1; }
 
 void StepCuts(float time) {
     BT_ACT_STATUS& act = BtActStatus;
@@ -155,7 +151,6 @@ void PellKey_On() {
     const bool isCut = act.attackState >= kFirstCut && act.attackState < kLastCut;
     if (!isCut || !act.comboWindow || act.attackGauge < kLeastGauge) return;
     act.comboNext = 1;
-    act.pressMark = 0;
 }
 
 void PellKey_Play() {
@@ -164,7 +159,6 @@ void PellKey_Play() {
     PutHits(kHits, time, "dcol1", kPell);
     PlaySounds(kSounds, time);
     LeaveTrails(kTrails, time);
-    act.inCombo = IsInMotions(kFirstCut + 1, kLastCut, time);
     if (act.attackState == kCharge) return StepCharge();
     if (act.attackState >= kFirstCut) return StepCuts(time);
     StepLeap(time);

@@ -63,9 +63,7 @@ void StepCharge() {
     }
     EnterState(kHeavyBlow);
     act.attackGauge = 0;
-    act.specialValue = 999;
     act.specialMove = 1;
-    act.normalMode = 0;
     SwordDmgCheck1(2, 0);
     SndSePlay(264, -1, 0);
 }

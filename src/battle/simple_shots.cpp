@@ -155,10 +155,6 @@ void CSHOT_FIREBAR::Set(const Vector& from, const Vector& direction, int damage,
     }
 }
 
-void CSHOT_FIREBAR::Rset() {
-    for (Flame& flame : flames) flame.burns = 0;
-}
-
 void CSHOT_FIREBAR::Step() {
     static constexpr int kPeriod = 30;
     static constexpr float kFaintest = 32;

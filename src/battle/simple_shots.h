@@ -73,7 +73,6 @@ public:
     // Lights the line; Set() aims it anew, and the far flames follow more slowly.
     void Init(const Vector& from, const Vector& direction, int damage, int kind);
     void Set(const Vector& from, const Vector& direction, int damage, int kind);
-    void Rset();
     void Step();
     void Draw();
 

@@ -79,7 +79,7 @@ static int Confirm(int code) {
     switch (code) {
         case kMemberKey: return ChangeMemberDoor();
         case kSound: SndSePlay(DebugStatus.sePlay, -1, 0); return kDebugStays;
-        case kEventTest: DebugStatus.eventTestMode = 0; return Close(kDebugEvent);
+        case kEventTest: return Close(kDebugEvent);
         case kAilment: return Close(kDebugStatus);
         case kDebugPieces: return Close(kDebugPieces);
         case kMonsterTest: return Close(kDebugMonsters);
@@ -111,10 +111,7 @@ static void ChangeValue(const Line& line) {
 int DebugInfomationIF() {
     const Line& line = kLines[DebugInfoNowCursor];
     if (DevelopmentKey(kPadR3)) return Close(kDebugClosed);
-    if (GamePad.Down(kPadTriangle) && line.code == kEventTest) {
-        DebugStatus.eventTestMode = 1;
-        return Close(kDebugEventHere);
-    }
+    if (GamePad.Down(kPadTriangle) && line.code == kEventTest) return Close(kDebugEventHere);
     if (GamePad.Down(kPadCircle)) {
         const int request = Confirm(line.code);
         if (request != kDebugStays) return request;

@@ -14,7 +14,6 @@ struct DEBUG_STATUS {
     int bgm = -1;
     int parameter = 0;
     int eventTest = 100;
-    int eventTestMode = 0;
     int reloadEnemyId = 0;
     int reloadEnemyNum = 16;
     int lightMode = 0;  // 1: that of the floor's other side

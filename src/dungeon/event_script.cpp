@@ -62,7 +62,7 @@ static void TakeCamera() {
 // A scene finds him on his feet, and leaves him there.
 static void FreeHero() {
     StopHero();
-    BtActStatus.lockTarget = BtActStatus.nextTarget = -1;
+    BtActStatus.lockTarget = -1;
 }
 
 void BtSystemScriptInit() {

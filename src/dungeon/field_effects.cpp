@@ -95,7 +95,6 @@ int CheckHealingWater() {
         return 0;
     }
     info.entry = {hero.x, height, hero.z, 1};
-    BtActStatus.healing = 1;
     if (!info.splashes && !info.inWater && info.lastDry.y - height > kSplashHeight) {
         Water_Splash.SetPosition(info.entry);
         Water_Splash.motionNo = 0;
@@ -109,7 +108,6 @@ int CheckHealingWater() {
 }
 
 int CheckHealZone() {
-    BtActStatus.healing = 0;
     const Vector& hero = CharaMain.GetPosition();
     const MAPPARTS* cell = NowDngMap->CellAt(hero);
     if (!cell || !Within(cell->part, CFloor::kParts) || !NowDngMap->parts[cell->part].healOn) return 0;
@@ -120,7 +118,6 @@ int CheckHealZone() {
     const float sizeX = part.healRadius / 2;
     const float sizeZ = part.healValue / 2;
     if (x < -sizeX || x > sizeX || z < -sizeZ || z >= sizeZ || hero.y >= part.healPos.y) return 0;
-    BtActStatus.healing = 1;
     return 1;
 }
 

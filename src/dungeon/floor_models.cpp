@@ -228,16 +228,15 @@ void FloorModelLoader::AddMarker(const MapLine& line, bool byHit) {
     }
     CDungeonEvent* event = DngEventMan.SearchSlot();
     if (!event) return;
-    int values[6];
-    for (int i = 0; i < 6; i++) values[i] = ToInt(line.value[i]);
+    int values[5];
+    for (int i = 0; i < 5; i++) values[i] = ToInt(line.value[i]);
     *event = {.used = 1,
               .rootFrame = shape,
               .markerFrame = marker,
               .radius = line.value[0],
               .partsId = partNo,
               .switchNo = values[1],
-              .onInit = values[4],
-              .value2 = values[5]};
+              .onInit = values[4]};
     std::memcpy(event->markerName, line.text, sizeof event->markerName);
     if (byHit) {
         static constexpr int kBellOfThisFloor = -2;
@@ -297,7 +296,6 @@ void FloorModelLoader::Apply(const MapLine& line) {
             shape = LoadShape(line);
             if (!shape || !part) break;
             part->camFrame = shape;
-            part->camRot = static_cast<int16_t>(ToInt(v[0]));
             break;
         case MapKeyword::kFire: AddLight(line, CDungeonParts::Light::kFire); break;
         case MapKeyword::kLamp: AddLight(line, CDungeonParts::Light::kLamp); break;

@@ -36,7 +36,6 @@ struct CDungeonEvent {
     int hitOwner = -1;  // -1: being near is enough
     int hitKind = kAnyAttack;
     int onInit = 0;
-    int value2 = 0;
 };
 
 struct CDungeonEventData {

@@ -35,7 +35,6 @@ void selectChrUnit(int member, int force) {
     BuildMember(member, LoadMember(member, kMemberBody));
     SndVoiceLoad(member);
     LoadActiveItemIcon();
-    Session.nowUnitNow = member;
     if (!UserStatus->CheckLife()) UserStatus->SetNextLife(member, 1, 0);
 }
 
@@ -47,7 +46,6 @@ void ReloadWeapons() {
 void LoadActiveItemIcon() {
     const int size = LoadFileMenuData("itemlst.img", read_buffer);
     SetTempTexture(DungeonBlock::kIcons, read_buffer.first(static_cast<size_t>(size)));
-    Session.BtItemListCashFlag = 1;
 }
 
 void BtSetActiveItemModel() {

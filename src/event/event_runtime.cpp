@@ -286,8 +286,8 @@ int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors) {
 
         const float facing = actor.GetRotation().y;
         const VILLAGER_INFO* info = GetVillagerInfo(actor.infoIndex);
-        const bool isReady =
-            actor.walks || (info && info->talk_dir) || AngleCmp(DirectionHeading(way, facing), facing, kPi / 2) == 0;
+        const bool isReady = actor.turnsToTalk || (info && info->talk_dir) ||
+                             AngleCmp(DirectionHeading(way, facing), facing, kPi / 2) == 0;
         if (!isReady || (best >= 0 && distance >= bestDistance)) continue;
         best = static_cast<int>(&actor - actors.data());
         bestDistance = distance;

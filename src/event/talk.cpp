@@ -34,7 +34,7 @@ constexpr int kWhatDoYouMiss = 3;  // the entry after which the villager's thing
 int EdTalkModeInit(CNPCharacter* villager, int infoNumber) {
     if (!villager || villager->infoIndex < 0) return 0;
     talk = {.villager = villager, .infoNumber = infoNumber < 0 ? villager->infoIndex : infoNumber};
-    if (villager->walks) talk.view = GameRand() % kTalkViews;
+    if (villager->turnsToTalk) talk.view = GameRand() % kTalkViews;
     EdEventInfo.talk_npc = static_cast<int>(villager - EdEventInfo.npc);
     EdEventInfo.talk_kind = -1;
     return 1;

@@ -25,7 +25,7 @@ int EventFunctions::_GET_TALKNPC_ID(const CScriptArgs& args) {
 // 389 GET_TALKNPC_STATUS() -> int
 int EventFunctions::_GET_TALKNPC_STATUS(const CScriptArgs& args) {
     const CNPCharacter* villager = GetNPC(EdEventInfo.talk_npc);
-    args.Return(0, villager ? villager->walks : 0);
+    args.Return(0, villager ? villager->turnsToTalk : 0);
     return 1;
 }
 
@@ -35,7 +35,7 @@ int EventFunctions::_SET_TALK_CAMERA(const CScriptArgs& args) {
     const int view = args.Int(0);
     if (!villager || !EdEventInfo.main_chara || !Within(view, kTalkViews)) return 0;
     if (!EdEventInfo.camera) return 1;
-    PlaceTalkCamera(*EdEventInfo.camera, *EdEventInfo.main_chara, *villager, villager->walks ? view : 0);
+    PlaceTalkCamera(*EdEventInfo.camera, *EdEventInfo.main_chara, *villager, villager->turnsToTalk ? view : 0);
     ApplyEventCamera();
     return 1;
 }

@@ -15,10 +15,6 @@ static int linear = 1;
 
 void setbilinear(int on) { linear = on; }
 
-void setAlphaFlag(sceVif1Packet* packet, const sceGsAlpha* alpha) {
-    GsRegisterWriter(packet).Add(kGsALPHA_1, alpha ? *alpha : mgAlpha);
-}
-
 namespace {
 
 struct Corner {

@@ -13,8 +13,6 @@ struct CTexture;
 
 // 1: 2D sprites are magnified smoothly. 0: texel by texel.
 void setbilinear(int on);
-// How all that follows is blended; null: as usual.
-void setAlphaFlag(sceVif1Packet* packet, const sceGsAlpha* alpha);
 
 void set2DSprite(sceVif1Packet* packet, const CTexture* texture, const CRect<int>& destination, int u, int v);
 void set2DSprite(sceVif1Packet* packet, const CTexture* texture, const CRect<int>& destination,

@@ -131,8 +131,6 @@ float Sinf(float angle) {
     return angle < 0 ? -SinTable[step] : SinTable[step];
 }
 
-float Cosf(float angle) { return Sinf(angle + kPi / 2); }
-
 float rnd() { return GameRandom.DrawFloat() / 2147483648.0f; }
 
 float nrnd() {

@@ -73,7 +73,6 @@ float LevelHeading(const Vector& from, const Vector& to);
 // Sine from a table of 1,024 steps a turn, for those who need very many. MGInit fills it.
 void CreateSinTable();
 float Sinf(float angle);
-float Cosf(float angle);
 
 // Random numbers from the game's one generator: 0 up to, never, 1; and a bell curve of deviation 1 around 0.
 float rnd();

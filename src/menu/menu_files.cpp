@@ -78,10 +78,6 @@ void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives) {
 
 int GetMenuLangFlag() { return LanguageCode; }
 
-void GetPathReadDifferntLang(char (&out)[64]) {
-    std::snprintf(out, sizeof out, "commenu/%s", GetNowSelectLanguage(LanguageCode));
-}
-
 int LoadFileMenuData(const char* name, Bytes buffer) {
     int size = 0;
     LoadFile(MenuPath(name).text, buffer, &size);

@@ -55,8 +55,6 @@ void EnterMenuTextures(int block, std::initializer_list<ConstBytes> archives);
 // --- Paths and single files
 
 int GetMenuLangFlag();  // the current Language
-// "commenu/" and the folder of the current language.
-void GetPathReadDifferntLang(char (&out)[64]);
 
 // Loads a file of the current language's folder, without which the program can't go on. Returns its size.
 int LoadFileMenuData(const char* name, Bytes buffer);

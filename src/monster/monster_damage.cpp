@@ -286,7 +286,6 @@ DamageResult TakeHit(int slot, int sphere, HIT_VOLUME& hit) {
         loss = monster.life;
     }
     if (loss > 0 && Strikes(hit.user) && element != kNoElement) SndSePlay(kElementSound + element, -1, 0);
-    BtActStatus.lastHitMember = hit.user;
 
     monster.life -= loss;
     if (monster.life < 1) {

@@ -339,7 +339,6 @@ void StepMonstorUnit(int pause) {
         if (unit.slot[i].state != MONSTOR_STATUS::kFree) RestoreMotion(i);
     }
     unit.paused = 0;
-    BtActStatus.lastHitMember = -1;
     for (int i = 0; i < kMonsters; i++) {
         if (unit.slot[i].state != MONSTOR_STATUS::kAwake) continue;
         unit.current = i;

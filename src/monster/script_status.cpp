@@ -425,7 +425,6 @@ int MonsterFunctions::_BOSS_FADE_OUT(const CScriptArgs&) {
     static constexpr int kFrames = 120;
     EdFadeInit();
     EdFadeOut(kFrames, 0, 0, 0);
-    BtActStatus.normalMode = 0;
     BtActStatus.specialMove = 1;
     return 1;
 }

@@ -20,7 +20,7 @@ public:
         ForEach([&](PlaceRow& row) {
             row.board = board;
             row.mark = mark;
-            row.known = known;
+            row.known = static_cast<int8_t>(known);
             row.label = label;
         });
     }

@@ -4,13 +4,15 @@
 
 #pragma once
 
+#include <cstdint>
+
 #include "party/row_list.h"
 
 struct PlaceRow {
-    int board = 0;   // the town whose pieces the board shows there
-    int mark = 0;    // where the world's map begins: at the mark that leads there
-    int known = 0;   // how much of the world one knows who has been there
-    int label = -1;  // of a game that is saved there; -1: none
+    int board = 0;     // the town whose pieces the board shows there
+    int mark = 0;      // where the world's map begins: at the mark that leads there
+    int8_t known = 0;  // how much of the world one knows who has been there
+    int label = -1;    // of a game that is saved there; -1: none
 
     int dungeon = -1;  // that its entrance leads to, if the dungeon's own row names another home
     bool knownFromTheFirst = false;

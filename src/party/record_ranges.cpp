@@ -72,7 +72,7 @@ void LimitRecord(CSaveData& data) {
         if (!std::isfinite(catch_.size)) catch_.size = 0;
     }
     for (int16_t& position : data.menuCursor.position) Limit(position, 0, INT16_MAX);
-    for (int16_t& page : data.menuCursor.page) Limit(page, -1, INT16_MAX);
+    for (int16_t& region : data.menuCursor.region) Limit(region, -1, INT16_MAX);
     Limit(data.menuCursor.itemPage, 0, INT16_MAX);
     for (SV_TOWN& town : data.town) LimitTown(town);
     LimitParty(data.dngStatus);

@@ -27,10 +27,10 @@ static void SetBit(uint32_t* words, int bit, int value) {
 
 void CMenuCursor::InitPos() {
     std::ranges::fill(position, 0);
-    std::ranges::fill(page, -1);
-    page[0] = 4;
-    page[2] = 6;
-    page[3] = 0;
+    std::ranges::fill(region, -1);
+    region[0] = 4;
+    region[2] = 6;
+    region[3] = 0;
     itemPage = 0;
 }
 

@@ -42,7 +42,7 @@ static_assert(sizeof(SV_CONFIG_SYS) == 64);
 struct CMenuCursor {
     int16_t forget;        // 0: the menus open where they were left
     int16_t position[10];  // by screen, like the next
-    int16_t page[10];
+    int16_t region[10];    // which part of the screen the cursor was in
     int16_t itemPage;
 
     void InitPos();

@@ -32,11 +32,6 @@ int CStockItem::SearchItem(int item) const {
     return item >= kFirstAttachment && std::ranges::any_of(attach, holds);
 }
 
-void CStockItem::SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue) {
-    std::swap(number[slot], *itemNumber);
-    std::swap(value[slot], *itemValue);
-}
-
 void CStockItem::SeitonItem() {
     static constinit CTidyUp tidyUp(CTidyUp::kItems);
     tidyUp.Sort(

@@ -27,8 +27,6 @@ public:
     // Whether something is stored at all.
     int SearchItem(int item) const;
 
-    // The slot and the caller exchange what they hold.
-    void SetItemToPos(int slot, int16_t* itemNumber, int16_t* itemValue);
     // Tidying up, as in tidy_up.h. Weapons stay where they are.
     void SeitonItem();
     void SeitonAttach();

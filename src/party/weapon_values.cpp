@@ -72,24 +72,6 @@ void SetWeaponAttachStatus(WEAPON_HAVE* result) {
     if (Within(slot, CDngStatusData::kWeaponSlots)) WeaponAllValueSet(&party.weapon[party.member][slot], result, 0);
 }
 
-int GetWeaponAttachStatusUp(const WEAPON_HAVE* weapon, int index) {
-    static constexpr int kFirstElement = 8, kFirstFamily = 14;
-    auto valueOf = [index](const ATTACH_LIST& attachment) -> int {
-        if (index == 0) return attachment.message;
-        if (Within(index - 1, kWeaponValues)) return attachment.value[index - 1];
-        if (Within(index - kFirstElement, kElements)) return attachment.element[index - kFirstElement];
-        return Within(index - kFirstFamily, kFamilies) ? attachment.monster[index - kFirstFamily] : 0;
-    };
-    int sum = 0;
-    if (weapon == nullptr || !IsWeaponNumber(weapon->number)) return sum;
-    for (int slot = 0; slot < kAttachSlots; slot++) {
-        const ATTACH_LIST& fitted = weapon->attach[slot];
-        if (fitted.number < kFirstAttachment) continue;
-        sum += valueOf(fitted) * (weapon->slotState[slot] == kDoubled ? 2 : 1);
-    }
-    return sum;
-}
-
 int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon) {
     if (weapon == nullptr) return 0;
     return static_cast<int>(std::count_if(weapon->attach, weapon->attach + GetWeaponHoleNum(weapon->number),

@@ -18,8 +18,6 @@ void WeaponAllValueSet(const WEAPON_HAVE* weapon, WEAPON_HAVE* result, int ignor
 void SetWeaponAttachStatus(WEAPON_HAVE* result);
 
 void PlusAttachmentVolume(ATTACH_LIST* sum, const ATTACH_LIST* add, float rate);
-// What its attachments add to one value: 1 to 4 the four values, 8 to 12 elements, 14 to 23 families.
-int GetWeaponAttachStatusUp(const WEAPON_HAVE* weapon, int index);
 // How many there are.
 int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon);
 // The number shown with an attachment's name; 0: none.

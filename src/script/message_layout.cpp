@@ -337,20 +337,3 @@ int ClsMes::GetMesWidth_system(int number) const {
     const MessageText text = GetTextLineDataTop_system(number);
     return text ? MeasureTwoLines(*this, text).pixels : -1;
 }
-
-int ClsMes::GetNameLen(int member) const {
-    if (!SaveData->GetCharaName(member)) return -1;
-    const int length = NameOf(member).count;
-    return length < kLongestName ? length : -1;
-}
-
-int ClsMes::GetNameWidth(int member) const {
-    const int length = GetNameLen(member);
-    if (length < 0) return -1;
-    const Letters name = NameOf(member);
-    int width = 0;
-    for (int i = 0; i < length; i++) {
-        width += KindOf(name.code[i]) == Kind::kGaiji ? GaijiWidth(*this, name.code[i]) : charWidth;
-    }
-    return width;
-}

@@ -304,15 +304,6 @@ void ClsMes::AutoSet(const CCharacter* speaker, const CCharacter* listener) {
     if (speaker && listener) AutoSet(GetScrPosFromChar(*speaker), GetScrPosFromChar(*listener));
 }
 
-void ClsMes::AbsFukidashiIn() {
-    const int x = std::max(std::min(frame.x, kSafeArea.x + kSafeArea.w - frame.w), kSafeArea.x);
-    const int y = std::max(std::min(frame.y, kSafeArea.y + kSafeArea.h - frame.h), kSafeArea.y);
-    if (x == frame.x && y == frame.y) return;
-    frame.x = x;
-    frame.y = y;
-    PlaceText();
-}
-
 MesPoint GetScrPosFromChar(const CCharacter& character) {
     Vector head;  // also of somebody who is carried
     character.GetWorldPosition(head);

@@ -217,7 +217,6 @@ public:
     void AutoSet(const MesPoint& speaker, const MesPoint& listener);
     // The same with characters. With one of them missing the window stays where it is.
     void AutoSet(const CCharacter* speaker, const CCharacter* listener);
-    void AbsFukidashiIn();  // moves the balloon into the screen
 
     // --- Sizes
 
@@ -227,8 +226,6 @@ public:
     int GetMesLen_system(int code) const;
     int GetMesWidth_system(int number) const;
     // Of the name of a member of the party. Negative: no such member.
-    int GetNameLen(int member) const;
-    int GetNameWidth(int member) const;
 
 private:
     static constexpr int kFewestColumns = 4;  // of a balloon; shorter texts stand in its middle

@@ -16,15 +16,16 @@
 #include "party/town_menu.h"
 #include "party/town_rows.h"
 #include "screens/name_tags.h"
+#include "town/character_draw.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/timed_buttons.h"
 #include "town/hero/town_cameras.h"
 #include "town/map/map_info.h"
 #include "town/map/sky.h"
 #include "town/people/villagers.h"
+#include "town/town_effects.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
-#include "town/town_sounds.h"
 
 static bool InState(std::initializer_list<int> states) {
     return std::ranges::find(states, TownMode.GameMode) != states.end();

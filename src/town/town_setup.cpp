@@ -38,6 +38,7 @@
 #include "town/map/map_loading.h"
 #include "town/people/villagers.h"
 #include "town/town_debug.h"
+#include "town/town_effects.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
 #include "town/town_sounds.h"

@@ -16,7 +16,6 @@
 class CEditArea;
 class CEditGround;
 class CMapParts;
-struct EDIT_IN_INFO;
 struct EDIT_MAP_INFO;
 
 struct TOWN_WORLD {
@@ -35,7 +34,6 @@ struct TOWN_WORLD {
     // --- The map, made by EditInit and filled by its loaders
 
     EDIT_MAP_INFO* EditMapInfo = nullptr;
-    EDIT_IN_INFO* EdInInfo = nullptr;
     CEditGround* pEditGround = nullptr;
     CEditArea* EditArea = nullptr;      // kAreas
     CMapParts* ObjParts = nullptr;      // a template for each kind
@@ -56,7 +54,6 @@ struct TOWN_WORLD {
     CFrameVu1* TreasureCursor = nullptr;
     CFrameVu1* TreasureCursorOpen = nullptr;
     C3DSprite SystemEffect[kSystemEffects];
-    CTexture* StayTexture = nullptr;
 
     // --- The hero (the villagers: villagers.h)
 

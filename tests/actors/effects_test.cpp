@@ -198,11 +198,6 @@ TEST(ObjAnime, PatternsAndKinds) {
                 EXPECT_NEAR(applied.y, turns ? value * kPi / 180 : value, 1e-5f);
             }
         }
-        const Vector before = sequence.value;
-        ObjAnimeAllStop();
-        ObjAnimePlay(&sequence);
-        ObjAnimeAllStart();
-        EXPECT_EQ(sequence.value, before);
     }
 
     // Random ones stay between their limits, in whatever order these come.

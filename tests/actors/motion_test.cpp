@@ -178,12 +178,6 @@ TEST_F(Motions, TakeTheStepOverIntoTheNextClip) {
     EXPECT_EQ(NextMotionTime_GET_EX(steps, state), 50);
     state = {.time = 90, .clip = 0, .previousClip = 2};
     EXPECT_EQ(NextMotionTime_GET_EX(steps, state), 0) << "a clip without length has no phase";
-
-    EXPECT_EQ(keyCtrl(0, 0, clips), 0);
-    EXPECT_EQ(keyCtrl(-0.3f, 0.4f, clips), 2);
-    EXPECT_NEAR(clips[2].speed, 0.4f, 1e-6f);
-    EXPECT_EQ(keyCtrl(1, 0, clips), 1);
-    EXPECT_NEAR(clips[2].speed, 0.7f, 1e-6f);
 }
 
 // The chain of bones folds back: each turns by a quarter.

@@ -110,7 +110,7 @@ TEST_F(ModeMachineTest, ModesStartAfresh) {
     Replace(kModeTown, [] {
         GamePad.KeyLock(1);
         GamePad.SetAutoRepeat(-1, 1, 1);
-        SceneStop.StopCamera = SceneStop.all_stop = MesAbsDrawOff = 1;
+        SceneStop.StopCamera = SceneStop.stop_anime = MesAbsDrawOff = 1;
         static std::byte texts[8];  // in the mode's memory
         CommonMenuMes2.SetBuff(texts);
         return 1;
@@ -126,7 +126,7 @@ TEST_F(ModeMachineTest, ModesStartAfresh) {
     AddFieldTask([] { SetPadInput(0, {.buttons = kPadCross}); });
     RunMode();
     EXPECT_EQ(pressed, 1);
-    EXPECT_EQ(SceneStop.StopCamera + SceneStop.all_stop + MesAbsDrawOff, 0);
+    EXPECT_EQ(SceneStop.StopCamera + SceneStop.stop_anime + MesAbsDrawOff, 0);
     EXPECT_TRUE(CommonMenuMes2.GetBuff().empty());
 }
 

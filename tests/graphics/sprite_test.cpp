@@ -45,9 +45,9 @@ TEST_F(Sprites, AllFormsOfFlatSprites) {
     };
 
     Frame([&](sceVif1Packet* packet) {
-        setAlphaFlag(packet, &kAlphaAdd);
+        GsRegisterWriter(packet).Add(kGsALPHA_1, kAlphaAdd);
         set2DSprite(packet, quarters, Cell(7, 1), kRedPart, 64);
-        setAlphaFlag(packet, nullptr);
+        GsRegisterWriter(packet).Add(kGsALPHA_1, mgAlpha);
 
         set2DSprite(packet, quarters, Cell(0, 0), 0, 0);
         set2DSprite(packet, quarters, Cell(1, 0), kRedPart);

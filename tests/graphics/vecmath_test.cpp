@@ -64,6 +64,5 @@ TEST(SinTable, IsOddAndCloseToTheSine) {
     for (float angle = -20; angle < 20; angle += 0.37f) {
         EXPECT_NEAR(Sinf(angle), std::sin(angle), 0.0065f);
         EXPECT_EQ(Sinf(-angle), -Sinf(angle));
-        EXPECT_NEAR(Cosf(angle), std::cos(angle), 0.0065f);
     }
 }

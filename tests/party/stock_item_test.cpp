@@ -7,9 +7,7 @@ TEST(StockItem, HoldsWhatBelongsOnItsPages) {
     stock.Initialize();
     for (int i = 0; i < CStockItem::kItems; i++) {
         EXPECT_EQ(stock.GetNowModeSpace(CStockItem::kItemPage), i);
-        int16_t number = 255, value = 7;
-        stock.SetItemToPos(i, &number, &value);
-        EXPECT_EQ(number, 0);
+        stock.number[i] = 255;
     }
     EXPECT_EQ(stock.GetNowModeSpace(CStockItem::kItemPage), -1);
     stock.number[3] = 256;  // no item

@@ -43,7 +43,6 @@ TEST_F(Weapons, CountWhatTheyAreFittedWith) {
     EXPECT_EQ(now.monster[kTimber], 5);
     EXPECT_EQ(GetNowWeaponAttachNum(&weapon), 3);
     weapon.attach[3] = {};
-    EXPECT_EQ(GetWeaponAttachStatusUp(&weapon, 8 + kIce), 6);
     EXPECT_EQ(GetAttachVolumeForMsg(&weapon.attach[0]), 3);
 
     weapon.value[kPower] = 300;

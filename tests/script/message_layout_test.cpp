@@ -162,14 +162,6 @@ TEST(MessageLayout, InsertedTextsKnowTheirLength) {
     EXPECT_EQ(window.GetMesWidth_system(3), 21);
     EXPECT_EQ(window.GetMesLen_system(kText + 4), -1);
     EXPECT_EQ(window.GetMesLen_system(kValue), -1);
-
-    constexpr int kNameA = 0xA2;
-    SetName(1, Codes(10, kNameA));
-    SetName(2, Codes(11, kNameA));
-    EXPECT_EQ(window.GetNameLen(1), 10);
-    EXPECT_EQ(window.GetNameWidth(1), 110);
-    EXPECT_EQ(window.GetNameLen(2), -1) << "it doesn't end";
-    EXPECT_EQ(window.GetNameLen(6), -1);
 }
 
 TEST(MessageLayout, LongTextsAreCut) {

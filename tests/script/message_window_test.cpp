@@ -192,11 +192,6 @@ TEST_F(MessageWindow, AnchorsPlaceWindows) {
         EXPECT_EQ(window.text.y, c.y + 30) << c.anchor;
     }
 
-    window.frame = {400, -20, 300, 100};
-    window.AbsFukidashiIn();
-    EXPECT_EQ(window.frame.x, 324);
-    EXPECT_EQ(window.frame.y, 16);
-
     RECT box{0, 0, 300, 50};
     GetPos_AbsPosSet({16, 16, 608, 416}, 8, box);
     EXPECT_EQ(box.x, 170);

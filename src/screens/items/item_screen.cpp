@@ -75,7 +75,7 @@ void InitItemMode(int member) {
 
     const CMenuCursor& remembered = *SaveData->GetMenuCursor();
     if (!remembered.forget) {
-        if (Within(remembered.page[0], ITEM_SCREEN::kBeyond)) screen.place = remembered.page[0];
+        if (Within(remembered.region[0], ITEM_SCREEN::kBeyond)) screen.place = remembered.region[0];
         board.cursor = std::clamp<int>(remembered.position[0], 0, std::max(PersonalRetMax(board.page) - 1, 0));
         if (screen.place == ITEM_SCREEN::kAtHand) screen.index = std::min(board.cursor, 2);
         SetBoardTop(board, board.cursor / kColumns - 3);
@@ -283,7 +283,7 @@ static void RememberCursor() {
     if (cursor.forget) return;
     const bool atHand = ItemScreen.place == ITEM_SCREEN::kAtHand;
     cursor.position[0] = static_cast<int16_t>(atHand ? ItemScreen.index : ItemScreen.board.cursor);
-    cursor.page[0] = static_cast<int16_t>(ItemScreen.place);
+    cursor.region[0] = static_cast<int16_t>(ItemScreen.place);
     cursor.itemPage = static_cast<int16_t>(ItemScreen.board.page);
 }
 

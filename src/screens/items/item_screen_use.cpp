@@ -85,7 +85,6 @@ void ShowOnHero(int member, int oldNumber, const WEAPON_HAVE& weapon) {
     if (InGameMenu.host != kMenuInDungeon) return;
     if (weapon.number != oldNumber && member == InGameMenu.status->member) {
         EquipWeaponFrame(&DefaultWeapon, member, CharaMainHandViewFlag);
-        if (member == kVarnholt) BtActStatus.effectTimer = 0;
     }
     MenuWeaponSpSet(MainWeapon.model, &weapon);
 }

@@ -154,7 +154,7 @@ void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffe
     const CMenuCursor& cursor = *SaveData->GetMenuCursor();
     if (cursor.forget != 0) return;
     constexpr int kPieces = 4;
-    board.screen = cursor.page[kPieces] == TOWN_PIECES::kList ? TOWN_PIECES::kList : TOWN_PIECES::kPlates;
+    board.screen = cursor.region[kPieces] == TOWN_PIECES::kList ? TOWN_PIECES::kList : TOWN_PIECES::kPlates;
     const int position = std::max<int>(cursor.position[kPieces], 0);
     if (board.screen == TOWN_PIECES::kPlates) {
         board.plate = position;
@@ -199,7 +199,7 @@ static void ExitAtoraSelect() {
     if (cursor.forget == 0) {
         constexpr int kPieces = 4;
         const bool onPlates = board.screen == TOWN_PIECES::kPlates;
-        cursor.page[kPieces] = static_cast<int16_t>(board.screen);
+        cursor.region[kPieces] = static_cast<int16_t>(board.screen);
         cursor.position[kPieces] = static_cast<int16_t>(onPlates ? board.plate : board.list.cursor);
     }
     CommonMenuMes2.SetBuff(board.helpMessages);

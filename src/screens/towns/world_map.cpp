@@ -104,7 +104,7 @@ int IsLoadMapNo() {
     constexpr int kLastOfRoad = 5;
     int stage = -1;
     for (int map = 0; map < kMaps; map++) {
-        if (SaveData->VisitMap(map, 0)) stage = std::max(stage, GetPlaceRow(map).known);
+        if (SaveData->VisitMap(map, 0)) stage = std::max<int>(stage, GetPlaceRow(map).known);
     }
     for (int dungeon = 1; dungeon <= kLastOfRoad; dungeon++) {
         if (SaveData->QuestDungeon(dungeon, 0)) stage = std::max(stage, dungeon - 1);

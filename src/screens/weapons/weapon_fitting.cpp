@@ -50,7 +50,7 @@ void OpenFitting() {
     menu.board.zone = PERSONAL_BOARD::kGrid;
     menu.board.cursor = 0;
     if (!remembered.forget) {
-        const int page = remembered.page[2], cursor = std::max<int>(remembered.position[2], 0);
+        const int page = remembered.region[2], cursor = std::max<int>(remembered.position[2], 0);
         if (page == WEP_MENU::kWeapon || page == WEP_MENU::kHoles) {
             GoToHole(page == WEP_MENU::kHoles ? cursor : 0);
         } else if (page == WEP_MENU::kValues) {
@@ -94,7 +94,7 @@ static void WepAttachHaveCancel() {
     }
     CMenuCursor& remembered = *SaveData->GetMenuCursor();
     if (!remembered.forget) {
-        remembered.page[2] = static_cast<int16_t>(menu.page);
+        remembered.region[2] = static_cast<int16_t>(menu.page);
         remembered.position[2] = static_cast<int16_t>(menu.page == WEP_MENU::kBoard ? menu.board.cursor : menu.index);
     }
     menu.page = WEP_MENU::kCommands;

@@ -13,13 +13,13 @@
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "screens/name_tags.h"
+#include "town/character_draw.h"
 #include "town/hero/town_cameras.h"
 #include "town/interior/interior_local.h"
 #include "town/people/villagers.h"
 #include "town/town_debug.h"
 #include "town/town_menus.h"
 #include "town/town_mode.h"
-#include "town/town_sounds.h"
 #include "town/town_world.h"
 
 // --- Water

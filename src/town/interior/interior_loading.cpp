@@ -19,7 +19,6 @@
 #include "town/map/part_files.h"
 #include "town/town_mode.h"
 #include "town/town_services.h"
-#include "town/town_sounds.h"
 #include "town/town_world.h"
 
 static Bytes ReadFile(HouseFile which) {
@@ -195,7 +194,7 @@ static void LoadPart(int number, ConstBytes file, const EDITPARTS_INFO* building
     const PartsFrames frames = GetPartsFrames(&part);
     for (const EPARTS_FUNC_DATA& point : part.func) {
         InitMapFlag(point);
-        EnterPartsEffect(part, point, house.effect);
+        EnterPartsEffect(&part, point, house.effect);
         if (house.animationCount < INTERIOR_HOUSE::kAnimations) {
             house.animationCount += InitObjAnime(frames.frame, point, &house.animation[house.animationCount]);
         }

@@ -132,8 +132,6 @@ struct EDIT_MAP_INFO {
     int time_table[7][12][16] = {};
     int people_list[16] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
     int objanime_num = 1;  // of the tables below, entry 0 included
-    int objeffect_num = 1;
-    int partseffect_num = 1;
     int objtimer_num = 1;
     int event_num = 1;
     OBJ_ANIME_SEQ obj_anime[kAnimations];

@@ -107,7 +107,6 @@ static void LoadSystemTextures() {
 
     LoadStayFrame(read_buffer);
     wait_now_loading_vsync();
-    TownWorld.StayTexture = TexManager.GetTexture("stayframe", -1);
 }
 
 // From the map's pack of pictures, or else from the disc.

@@ -14,6 +14,7 @@
 #include "party/save_data.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/formats.h"
+#include "town/town_effects.h"
 #include "town/town_world.h"
 
 static constexpr int kMaxSide = CEditArea::kMaxSide;

@@ -155,7 +155,6 @@ void EdInitVillagerOnOff(CEditGround& ground) {
     for (int i = 0; i < kVillagerSlots; i++) {
         if (!EdVillagerInfo[i].placed) continue;
         CNPCharacter& villager = EdVillager[i];
-        villager.homeParts = EdVillagerInfo[i].home;
         villager.appears = villager.infoIndex < 0 || Appears(EdVillagerInfo[i], ground);
     }
 }
@@ -196,7 +195,7 @@ int EdLoadVillager(Bytes pack, const char* name, CNPCharacter& villager, CDataAl
     villager.fadeSpeed = 8;
     if (IsSubMap()) {
         villager.appears = 1;
-        villager.walks = 0;
+        villager.walks = villager.turnsToTalk = 0;
         villager.alpha = 128;
         villager.SetPosition(0, 0, 0);
         villager.SetRotation(0, 0, 0);
@@ -229,7 +228,7 @@ static void PlaceOnSubMap(CEditGround& ground) {
         CNPCharacter& villager = EdVillager[i];
         if (IsNobody(info)) continue;
         info.placed = villager.appears = StandAtPlace(info, ground);
-        villager.walks = 0;
+        villager.walks = villager.turnsToTalk = 0;
         Place(villager, info);
     }
 }
@@ -305,9 +304,8 @@ void EdInitVilagerPosition(CEditGround& ground, const Vector* keepAway) {
         if (!info.placed) continue;
         CNPCharacter& villager = EdVillager[i];
         if (!info.move) info.placed = StandAtPlace(info, ground);
-        villager.homeParts = info.home;
         villager.appears = info.placed && Appears(info, ground);
-        villager.walks = info.move;
+        villager.walks = villager.turnsToTalk = info.move;
         Place(villager, info);
         EdStandStill(villager);
     }

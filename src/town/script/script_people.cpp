@@ -18,7 +18,7 @@ static CNPCharacter* LoadVillager(const CScriptArgs& args, CDataAlloc2& arena) {
     if (!actor || !name) return nullptr;
     actor->textureBlock = TownBlock::kActors + slot;
     EdLoadVillager(name, *actor, arena);
-    actor->infoIndex = actor->homeParts = -1;
+    actor->infoIndex = -1;
     actor->shown = actor->active = actor->appears = 1;
     actor->alpha = 128;
     const bool hasPlace = args.Has(3);
@@ -32,11 +32,11 @@ static CNPCharacter* LoadVillager(const CScriptArgs& args, CDataAlloc2& arena) {
 int EventFunctions::_LOAD_IN_VILLAGER(const CScriptArgs& args) {
     CNPCharacter* actor = LoadVillager(args, GetVillagerBuffer());
     if (!actor) return 0;
-    actor->walks = 1;
+    actor->walks = 0;
+    actor->turnsToTalk = 1;
     const VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1));
     if (!info) return 1;
     if (args.Int(0) < kVillagerSlots) EdVillagerInfo[args.Int(0)] = *info;
-    actor->homeParts = info->home;
     actor->infoIndex = info->index;
     return 1;
 }
@@ -49,7 +49,7 @@ int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
     if (isGuest && there && there->model && !there->guest) return 0;
     CNPCharacter* actor = LoadVillager(args, isGuest ? GetEventBuffer() : GetVillagerBuffer());
     if (!actor) return 0;
-    actor->walks = 0;
+    actor->walks = actor->turnsToTalk = 0;
     actor->guest = isGuest;
     if (VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1))) info->index = -1;
     return 1;

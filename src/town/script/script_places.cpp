@@ -8,8 +8,8 @@
 #include "script/event_functions.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_parts.h"
+#include "town/town_effects.h"
 #include "town/town_mode.h"
-#include "town/town_sounds.h"
 
 // --- Houses
 
