@@ -272,8 +272,11 @@ void HeroWalk::GoRound(std::span<const CCPoly> polys, const Vector& from) {
     static constexpr float kNarrow = 0.7f, kOnlyHair = 0.25f, kRoom = 0.8f, kToward = 0.5f;
     static constexpr float kLook = kPi / 8, kTurn = 0.06f;
     const float eyeAngle = MainCamera.GetAngle();
-    if (part > kNarrow || BtActStatus.lockTarget >= 0 || GamePad.GetRXf() != 0 || GamePad.Down(kPadL1)) roundWay = 0;
     const float toward = BtActStatus.inputDirX * std::sin(eyeAngle) + BtActStatus.inputDirZ * std::cos(eyeAngle);
+    // He looks where he wants to, and runs away from the eye as straight as he means to.
+    const bool knowsBetter = GamePad.GetRXf() != 0 || GamePad.Down(kPadL1) || toward < -kToward;
+    if (part > kNarrow || BtActStatus.lockTarget >= 0 || knowsBetter) roundWay = 0;
+    if (knowsBetter) return;
     const bool begins = part < kOnlyHair || (part <= kNarrow && toward > kToward);
     for (float aside = kLook; begins && roundWay == 0 && aside < kPi; aside += kLook) {
         for (const float way : {1.0f, -1.0f}) {
