@@ -17,6 +17,11 @@
 
 namespace {
 
+bool IsGoing(int slot) {
+    constexpr int kGoes = 1;  // a motion of all monsters
+    return MainMonstorUnit.slotModel[slot][0].motionNo == kGoes;
+}
+
 bool IsUp(const MONSTOR_STATUS& monster, int slot) {
     constexpr float kBelow = -200;  // where helpers wait
     return monster.IsThere() && monster.life > 0 && MainMonstorUnit.slotModel[slot][0].GetPosition().y > kBelow;
@@ -64,8 +69,9 @@ Play StrikeWhereItIsOpen(int slot) {
     for (int frame = 0; frame < 40 && WalksOnFloor(); frame++) {
         const Vector* place = OpenPlace(slot);
         if (!place) co_return;
-        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
-        const bool isNear = DistanceTo(*place) <= ArmOfMember() + 4 || monster.viewDist <= ArmOfMember();
+        const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
+        const bool isNear = DistanceTo(*place) <= ArmOfMember() + 0.8f * body.radius[place - body.pos] ||
+                            MainMonstorUnit.slot[slot].viewDist <= ArmOfMember();
         co_await NextFrame{Toward(*place, isNear && frame % PlayerHabits.rhythm < 2 ? kPadCross : 0)};
     }
 }
@@ -81,11 +87,42 @@ Play WaitAndStrike() {
     }
 }
 
+// Its sail hangs over one of its sides, and comes down there when it has run aground. Until then one keeps out of its
+// way; without the sail it only drifts.
+Play FightFerry() {
+    constexpr int kFerry = 0, kSail = 1;
+    constexpr float kLow = 14;  // a blow reaches as high
+    const Vector& ferry = MainMonstorUnit.slotModel[kFerry][0].GetPosition();
+    if (!IsUp(MainMonstorUnit.slot[kSail], kSail)) {
+        co_await WaitAndStrike();
+        co_return;
+    }
+    const auto isWithinReach = [&](const Vector& place) {
+        return place.y < kLow && DistanceTo(place) < DistanceTo(ferry) && !IsGoing(kFerry);
+    };
+    const MONSTOR_BODY_COL& moths = MainMonstorUnit.bodyCol[kSail];
+    const Vector* const lowest = std::ranges::min_element(
+        std::begin(moths.pos), std::begin(moths.pos) + std::ranges::count(moths.used, 1), {}, &Vector::y);
+    if (!isWithinReach(*lowest)) {
+        constexpr float kFar = 170;
+        if (DistanceTo(ferry) > kFar) {
+            co_await Hold(Toward(ferry), 10);
+        } else {
+            co_await KeepOff(kFerry);
+        }
+        co_return;
+    }
+    for (int frame = 0; frame < 40 && WalksOnFloor() && isWithinReach(*lowest); frame++) {
+        const bool isNear = DistanceTo(*lowest) <= ArmOfMember() + 4;
+        co_await NextFrame{Toward(*lowest, isNear && frame % PlayerHabits.rhythm < 2 ? kPadCross : 0)};
+    }
+}
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
     WaitAndStrike,  // the Oven breathes out, then stands open
     WaitAndStrike,  // the Coach holds its door open where it stops
-    WaitAndStrike, WaitAndStrike, WaitAndStrike, WaitAndStrike, WaitAndStrike,
+    WaitAndStrike, FightFerry, WaitAndStrike, WaitAndStrike, WaitAndStrike,
 };
 
 }  // namespace
