@@ -54,7 +54,7 @@ struct Account {
     int64_t frames = 0;
     int killed = 0, blows = 0, hits = 0, guarded = 0, lifeLost = 0, meals = 0, falls = 0, boxes = 0, pieces = 0;
     float waterLost = 0, wear = 0;
-    int stuck = 0;
+    int stuck = 0, power = 0, level = 0, money = 0;  // at its end
     std::string end;
 };
 
@@ -77,6 +77,13 @@ public:
         if (floors.empty() || !floors.back().end.empty()) return;
         floors.back().end = how.empty() ? "down" : how;
         floors.back().stuck = static_cast<int>(Hurdles.size());
+        floors.back().money = Party().money;
+        if (const WEAPON_HAVE* weapon = Party().EquippedWeapon(0)) {
+            WEAPON_HAVE now{};
+            WeaponAllValueSet(weapon, &now, 0);
+            floors.back().power = now.value[kPower];
+            floors.back().level = now.level;
+        }
         constexpr size_t kMostNotes = 3;
         for (size_t i = 0; i < std::min(Hurdles.size(), kMostNotes); i++) notes.push_back(Where() + Hurdles[i]);
         Hurdles.clear();
@@ -191,16 +198,18 @@ void Witness::LookAtFinds() {
 
 std::string Witness::Report() const {
     std::string text =
-        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck  how it ended\n";
+        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck power money  "
+        "end\n";
     char line[200];
     Account sum;
     for (const Account& each : floors) {
         const float minutes = static_cast<float>(each.frames) / 3600;
         const float blows = static_cast<float>(each.blows) / static_cast<float>(std::max(each.killed, 1));
-        std::snprintf(line, sizeof line, "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d  %s\n",
+        std::snprintf(line, sizeof line,
+                      "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d %2d+%-2d %5d  %s\n",
                       each.visit, each.floor, minutes, each.killed, blows, each.hits, each.guarded, each.lifeLost,
                       each.waterLost, each.wear, each.meals, each.boxes, each.pieces, each.falls, each.stuck,
-                      each.end.c_str());
+                      each.power, each.level, each.money, each.end.c_str());
         text += line;
         sum.frames += each.frames;
         sum.killed += each.killed;
@@ -245,23 +254,28 @@ void GiveUpTo(int item, int count) {
     }
 }
 
-// What the finds and the experience of all dungeons before this one would have made of them.
-void DressFor(int dungeon) {
-    constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
+void LetJoin(int who, int tier) {
     CDngStatusData& party = Party();
-    party.partySize = static_cast<int8_t>(std::min(dungeon + 1, kMembers));
-    for (int who = 0; who < party.partySize; who++) {
-        if (dungeon > 0) {
-            const int slot = party.GetItem(ToolOf(who, dungeon + 1), 0);
-            if (slot >= 0) party.equipped[who] = static_cast<int8_t>(slot);
-        }
+    party.partySize = static_cast<int8_t>(std::max<int>(party.partySize, who + 1));
+    const int slot = party.GetItem(ToolOf(who, tier), 0);
+    if (slot >= 0) party.equipped[who] = static_cast<int8_t>(slot);
+}
+
+// What the finds and the experience of all floors before this one would have made of them.
+void DressFor(int dungeon, int floor) {
+    constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
+    if (dungeon == 0 && floor == 1) return;  // a new game
+    CDngStatusData& party = Party();
+    const bool isLate = floor > GetDungeonRow(dungeon).middle;
+    const int joined = std::min(dungeon + 1 + (isLate ? 1 : 0), kMembers);
+    for (int who = 0; who < joined; who++) LetJoin(who, dungeon + 1 + (isLate ? 1 : 0));
+    for (int who = 0; who < joined; who++) {
         party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon * dungeon);
         party.maxWater[who] += static_cast<float>(kWaterOfDungeon * dungeon);
         party.life[who] = party.maxLife[who];
         party.water[who] = party.maxWater[who];
     }
-    if (dungeon == 0) return;
-    party.money = static_cast<uint16_t>(300 + 100 * dungeon);
+    party.money = static_cast<uint16_t>(50 + 150 * dungeon);
     for (const int item : GetDungeonRow(dungeon).food) GiveUpTo(item, 3);
     GiveUpTo(Item::MendingWax, 1 + party.partySize);
     GiveUpTo(Item::BallOfString, 1);
@@ -300,6 +314,38 @@ float Worth(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon, const WEAPON_
     return worth;
 }
 
+// What nobody needs: baits, charms, jars, and fittings for which there is no place.
+void Sell() {
+    using enum Item::Number;
+    constexpr int kSpareFittings = 6;
+    CDngStatusData& party = Party();
+    int earned = 0;
+    const auto sell = [&earned](int16_t& number) {
+        earned += CalItemMoney(number, 1);
+        number = Nothing;
+    };
+    for (int slot = 0; slot < party.pack.capacity; slot++) {
+        int16_t& item = party.pack.number[slot];
+        const ITEM_LIST* data = IsItemNumber(item) ? GetItemData(item) : nullptr;
+        const bool isSpare =
+            data && (data->itemClass == kMissiles || item == SilverThimble || (item >= CarrotEnd && item <= GlowGrub) ||
+                     item == RiverShrimp || item == WickWorm || item == BurrBeetle ||
+                     (item >= ChalkCharm && item <= SorrelCharm));
+        if (isSpare && IsEnableCharge(item)) sell(item);
+    }
+    int fittings = 0;
+    for (ATTACH_LIST& fitting : party.attach) {
+        if (fitting.number >= kFirstAttachment && ++fittings > kSpareFittings) sell(fitting.number);
+    }
+    for (int who = 0; who < party.partySize; who++) {
+        for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
+            int16_t& tool = party.weapon[who][slot].number;
+            if (IsWeaponNumber(tool) && slot != party.equipped[who] && IsEnableCharge(tool)) sell(tool);
+        }
+    }
+    party.money = static_cast<uint16_t>(std::min(party.money + earned, kMostMoney));
+}
+
 void Fit(WEAPON_HAVE& weapon) {
     const WEAPON_LIST* data = GetWeaponData(weapon.number);
     const WEAPON_LIST* next = data && data->becomes[0] ? GetWeaponData(data->becomes[0]) : nullptr;
@@ -336,6 +382,14 @@ void Tend(WEAPON_HAVE& weapon, int who) {
 void TendAll() {
     using enum Item::Number;
     CDngStatusData& party = Party();
+    for (const int cure : {int{SorrelTea}, int{WashSoap}, int{BottledLight}, int{QuinceBalm}, int{SmellingSalts}}) {
+        for (int who = 0; who < party.partySize; who++) {
+            if (party.life[who] > 0 && !(party.statusError[who] & ErrorsCuredBy(*GetItemData(cure)))) continue;
+            if (GetNowItemNum(cure, &party.pack) == 0) break;
+            if (ItemUseFunc(&party, cure, who, kUseOnMember, nullptr) != kNotUsable)
+                DeleteItemAfterUseItem(cure, &party.pack);
+        }
+    }
     for (int who = 0; who < party.partySize; who++) {
         if (WEAPON_HAVE* weapon = party.EquippedWeapon(who)) Tend(*weapon, who);
     }
@@ -407,12 +461,10 @@ Play Cross(bool looks) {
         Show("floor" + std::to_string(floor + 1));
         LookAway(true);
     }
-    TendAll();
     if (GetDungeonRow(UserStatus->dungeon).IsFixed(floor, DungeonRow::Fixed::kGreat)) co_await FightGreatOne();
     if (mode != kModeDungeon) co_return;
     co_await CollectAll();
     if (mode != kModeDungeon) co_return;
-    TendAll();
     if (IsWeary()) {
         witness.End("weary");
         co_await FollowThreadHome();
@@ -432,14 +484,14 @@ Play Descend(int dungeon, int first, int last) {
     const char* seed = std::getenv("GAME_DESCENT_SEED");
     WatchFrames([] { witness.Look(); });
     PlayerHabits.guards = !std::getenv("GAME_DESCENT_CARELESS");
+    LookAfterThings = TendAll;
     LookAway(true);
     co_await Wait(60 + (seed ? std::atoi(seed) : 0));
-    DressFor(dungeon);
-    Party().deepestFloor[dungeon] = static_cast<int8_t>(first - 2);
+    DressFor(dungeon, first);
     int failures = 0, reached = first - 1;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
+        Party().deepestFloor[dungeon] = static_cast<int8_t>(reached);
         co_await GoToBoard(dungeon);
-        if (reached > 0) Party().deepestFloor[dungeon] = static_cast<int8_t>(reached);
         co_await EnterLastFloor();
         while (mode == kModeDungeon && reached < last) {
             witness.Begin(visit, UserStatus->floor + 1);
@@ -460,8 +512,12 @@ Play Descend(int dungeon, int first, int last) {
             reached++;
             failures = 0;
         }
-        Shop(dungeon);
+        constexpr int kRuda = 1, kRudaComes = 3;  // a scene in Brellin, when a few hours have gone by
+        if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1);
         Rearm();
+        Sell();
+        Shop(dungeon);
+        TendAll();
     }
 }
 

@@ -153,6 +153,7 @@ static const std::vector<int> kMeals = {Item::Bread, Item::HillCheese, Item::Hal
 static const std::vector<int> kBeverages = {Item::WellWater, Item::MintWater, Item::SnowWater};
 
 Play Refresh() {
+    if (LookAfterThings && WalksOnFloor()) LookAfterThings();
     if (!PlayerHabits.eats) co_return;
     const CUserStatus& party = *UserStatus;
     co_await Use(kMeals, [&] { return 2 * party.life[party.member] <= party.maxLife[party.member]; });
@@ -228,7 +229,8 @@ static Play StandBefore(const std::vector<int>& way, size_t number) {
     const float share = (kCellSize / 2) / length;
     const Vector there = {cell.x + (before.x - cell.x) * share, 0, cell.z + (before.z - cell.z) * share, 1};
     co_await WalkThere(there, kFrom, false);
-    for (int i = 0; i < 20 && WalksOnFloor(); i++) co_await NextFrame{Toward(cell)};
+    constexpr float kAtDoor = 50;
+    for (int i = 0; i < 100 && WalksOnFloor() && DistanceTo(cell) > kAtDoor; i++) co_await NextFrame{Toward(cell)};
 }
 
 // What stands in the way there and can be opened: a door whose key he has, and what wants a certain blow.
@@ -344,10 +346,12 @@ Play Collect(int count) {
         const MAP_EVENT* find = NearestFind(tried);
         if (!find) co_return;
         tried.push_back(find);
-        const float near = find->radius * 0.7f;
+        const float near = find->radius * 0.9f;
         co_await Refresh();
         co_await WalkOnFloor(find->pos, near);
-        if (WalksOnFloor() && DistanceTo(find->pos) > near) shutAway.finds.push_back(find);
+        if (WalksOnFloor() && DistanceTo(find->pos) > near && FindPath(find->pos, near).empty()) {
+            shutAway.finds.push_back(find);
+        }
         if (WalksOnFloor() && DistanceTo(find->pos) <= near) co_await Press(kPadCross);
         co_await SeeItThrough();
         if (mode != kModeDungeon) co_return;
@@ -361,6 +365,17 @@ Play CollectAll() {
         co_await Drink();
         if (IsWeary() || !NearestFind({})) co_return;
         co_await Collect(1 + i / 8);
+    }
+}
+
+// Whoever bars the stair falls first.
+static Play ClearStair() {
+    for (int tries = 0; tries < 8 && IsGateGuarded() && WalksOnFloor(); tries++) {
+        const int guard = NearestMonster([](const MONSTOR_STATUS&) { return true; });
+        if (guard < 0) co_return;
+        co_await Refresh();
+        co_await WalkOnFloor(MainMonstorUnit.slotModel[guard][0].GetPosition(), ArmOfMember());
+        co_await Fight();
     }
 }
 
@@ -387,6 +402,7 @@ Play GoDeeper() {
     for (int tries = 0; tries < 8 && !isThere(); tries++) {
         co_await SeeItThrough();  // somebody may have fallen on the way
         if (isThere()) break;
+        co_await ClearStair();
         co_await FetchGateKey();
         co_await Refresh();
         const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);

@@ -16,6 +16,7 @@ static constexpr float kMenacing = 130;  // whoever is awake and as near is foug
 static constexpr float kTooNear = 13;    // blows go past whoever is nearer
 
 Habits PlayerHabits;
+std::function<void()> LookAfterThings;
 
 namespace {
 
@@ -146,6 +147,7 @@ Play Fight() {
         }
         const int striker = NoticedBlow();
         if (striker >= 0) co_await GuardAgainst(striker);
+        if (LookAfterThings && WalksOnFloor()) LookAfterThings();
         co_await Relieve();
         const int foe = Menace();
         if (foe < 0) co_return;

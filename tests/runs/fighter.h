@@ -11,6 +11,8 @@ struct Habits {
     int rhythm = 10;        // frames from one of Pell's blows to the next
 };
 extern Habits PlayerHabits;
+// What he sees to between two finds or bouts, while the menu stops time: for runs that do it at once.
+extern std::function<void()> LookAfterThings;
 
 // A blow of the member in hand reaches as far.
 float ArmOfMember();

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kStep = 20;      // between two places that are looked at: doors are 36 wide
 constexpr float kSteepest = 14;  // up or down on that way
-constexpr float kKnee = 7;
+constexpr float kKnee = 4.5f;    // he steps over what is lower
 constexpr size_t kMostPlaces = 12000;
 constexpr int kAround[][2] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
