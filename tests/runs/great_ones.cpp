@@ -9,8 +9,10 @@
 #include <cmath>
 
 #include "battle/dungeon_services.h"
+#include "battle/hit_volumes.h"
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
+#include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
 #include "platform/clock.h"
 #include "runs/dungeon_player.h"
@@ -118,11 +120,61 @@ Play FightFerry() {
     }
 }
 
+// At the end of the road most blows come from helpers: who stands on a mark leaves it, and against what flies or goes
+// out from the great one a guard helps. In between one stays near, since it opens only for a while.
+constexpr int kStrike = 3;  // a clip of all monsters
+
+const Vector* MarkUnderHim(const Vector& great) {
+    constexpr float kTooNear = 24;
+    for (int slot = 1; slot < kMonsters; slot++) {
+        const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
+        const MONSTOR_STATUS& helper = MainMonstorUnit.slot[slot];
+        const bool falls = IsUp(helper, slot) && !helper.lockonSw && helper.motionNo == kStrike;
+        if (falls && DistanceTo(at) < kTooNear && DistVector(at, great) > kTooNear) return &at;
+    }
+    return nullptr;
+}
+
+bool SeesShot() {
+    constexpr float kSoon = 60;
+    for (int i = 0; i < CCollisionData::kVolumes; i++) {
+        const HIT_VOLUME& hit = CColData.volume[i];
+        if (CColData.active[i] && (hit.mask & kHitsHero) && hit.user < 0 && DistanceTo(hit.pos) < kSoon) return true;
+    }
+    return false;
+}
+
+Play FightAtTheRoadsEnd() {
+    constexpr float kNear = 34;
+    const int slot = Opponent();
+    if (slot < 0) {
+        co_await Wait(10);
+        co_return;
+    }
+    const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+    const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
+    if (BtActStatus.lockTarget != slot) co_await Press(kPadCircle);
+    for (int frame = 0; frame < 40 && WalksOnFloor(); frame++) {
+        const Vector* const open = OpenPlace(slot);
+        if (const Vector* mark = MarkUnderHim(at)) {
+            const Vector& hero = CharaMain.GetPosition();
+            const Vector away = {2 * hero.x - mark->x + 1, 0, 2 * hero.z - mark->z, 1};
+            co_await NextFrame{Toward(away)};
+        } else if (SeesShot() || (monster.motionNo == kStrike && monster.viewDist < 2 * kNear)) {
+            co_await NextFrame{{.buttons = kPadR1}};
+        } else if (open && monster.viewDist <= kNear) {
+            co_await NextFrame{Toward(*open, frame % PlayerHabits.rhythm < 2 ? kPadCross : 0)};
+        } else {
+            co_await NextFrame{monster.viewDist > kNear ? Toward(at) : PadInput{}};
+        }
+    }
+}
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
     WaitAndStrike,  // the Oven breathes out, then stands open
     WaitAndStrike,  // the Coach holds its door open where it stops
-    WaitAndStrike, FightFerry, WaitAndStrike, WaitAndStrike, WaitAndStrike,
+    WaitAndStrike, FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
 };
 
 }  // namespace
@@ -143,6 +195,8 @@ Play FightGreatOne() {
             co_await kTactics[Session.selectMapNo]();
         } else if (const int slot = Opponent(); slot >= 0) {
             co_await FightOne(slot);
+        } else {
+            co_await Wait(10);
         }
     }
 }
