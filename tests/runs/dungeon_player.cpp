@@ -285,7 +285,8 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
             bool arrives = false;
             co_await Approach(corner, corner == path.back() ? near : kCorner, arrives);
             if (arrives) continue;
-            if (Menace() < 0) co_await StepAside(corner, ++detours % 2 ? 1 : -1, 10 + 4 * detours);
+            detours++;
+            if (Menace() < 0) co_await StepAside(corner, detours % 2 ? 1 : -1, 10 + 4 * detours);
             break;
         }
     }

@@ -12,6 +12,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/save_data.h"
+#include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
@@ -47,15 +48,13 @@ Play SailToTheSea() {
     LookAway(true);
 }
 
-Play TellTheStory() {
-    co_await BeginNewGame();
-    EdGetItem(Item::RoadMap, 1, 0);
-    SaveData->VisitMap(kQuessa, 1);  // Vovazi has said farewell
+}  // namespace
+
+Play TellOfQuessa() {
     co_await TravelTo(kQuessa);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
 
-    SaveData->GetDngStatus()->partySize = kMorvik;
     co_await WalkTo(350, 1400);
     co_await MeetBelow({.x = 350, .z = 1530, .dungeon = kQuessa, .floor = kRestFloor}, kMorvikFound, "below");
     EXPECT_EQ(SaveData->GetDngStatus()->partySize, kMorvik + 1);
@@ -80,6 +79,13 @@ Play TellTheStory() {
     for (const int map : {kRorezo, kBrickfield, kLockHouse}) EXPECT_GT(SaveData->VisitMap(map, 0), 0) << map;
 }
 
-}  // namespace
+// Vovazi has said farewell.
+static Play PlayChapter() {
+    co_await BeginNewGame();
+    EdGetItem(Item::RoadMap, 1, 0);
+    SaveData->VisitMap(kQuessa, 1);
+    SaveData->GetDngStatus()->partySize = kMorvik;
+    co_await TellOfQuessa();
+}
 
-TEST(Run, Quessa) { PlayGame("quessa-story", TellTheStory); }
+TEST(Run, Quessa) { PlayGame("quessa-story", PlayChapter); }

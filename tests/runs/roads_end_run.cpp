@@ -16,6 +16,7 @@
 #include "party/journey.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
 #include "runs/story_player.h"
@@ -108,8 +109,27 @@ Play Beat(int slot, std::string name) {
     co_await Look(name);
 }
 
+// The Toll House in its three forms.
+Play PayTheToll() {
+    constexpr int kForms = 3;
+    for (int form = 0; form < kForms; form++) co_await Beat(form, "form" + std::to_string(form));
+    co_await Until([] { return Session.BtEventMode != 0; }, "what the Toll House leaves", 900);
+}
+
+// From the last door to the evening that follows the end.
+Play HoldHerUp() {
+    co_await See("last-door");
+    co_await Beat(0, "stranger");
+    co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
+    SaveData->SetGameFlag(kBrellinSeen, 1);
+    SaveData->SetGameFlag(kRoadsEndSeen, 1);
+    co_await See("sits", [] { return MapNo == kRoadsEnd; });
+    co_await See("end", [] { return MapNo == kBrellin; });
+    co_await See("evening", [] { return mode == kModeSave; });
+}
+
 Play FindTheEnd() {
-    constexpr int kMemoryCard = 7, kForms = 3;
+    constexpr int kMemoryCard = 7;
     co_await Wait(60);
     Prepare();
     co_await Press(kPadDown, kMemoryCard);
@@ -119,46 +139,18 @@ Play FindTheEnd() {
     co_await Look("board");
     co_await EnterFloor(kFloors);
     co_await See("toll-house");
-    for (int form = 0; form < kForms; form++) co_await Beat(form, "form" + std::to_string(form));
-    co_await Until([] { return Session.BtEventMode != 0; }, "what the Toll House leaves", 900);
+    co_await PayTheToll();
     co_await See("not-yet");
     for (int i = 0; i < kStories; i++) SaveData->SetGameFlag(kFirstStory + i, 1);
     co_await Win(7);
-    co_await See("last-door");
-    co_await Beat(0, "stranger");
-    co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
-    SaveData->SetGameFlag(kBrellinSeen, 1);
-    SaveData->SetGameFlag(kRoadsEndSeen, 1);
-    co_await See("sits", [] { return MapNo == kRoadsEnd; });
-    co_await See("end", [] { return MapNo == kBrellin; });
-    co_await See("evening", [] { return mode == kModeSave; });
-
-    // That the story was told is kept, then the game. It goes on in Brellin, and the map shows the Garden.
-    for (int i = 0; i < 3; i++) {
-        co_await Wait(80);
-        co_await Look("told" + std::to_string(i));
-        co_await Press(kPadCross);
-    }
-    co_await PressUntil(
-        kPadCircle, [] { return mode == kModeDevMenu; }, "the way out of the cards");
-    co_await KeepGame();
-    SaveData->Initialize();
-    co_await ContinueGame();
-    EXPECT_EQ(MapNo, kBrellin);
-    EXPECT_TRUE(SaveData->GetGameFlag(kTheEnd));
-    EXPECT_EQ(SaveData->GetConfigData()[kGameClear], 1);
-    EdGetItem(Item::RoadMap, 1, 0);
-    co_await TravelTo(kGarden);
-    co_await Watch("garden");
-    co_await Look("in-garden");
+    co_await HoldHerUp();
+    co_await ReturnAfterTheEnd();
 }
 
-// All pages of her way, each read to its end. What lies on the floors is found at once, as developers do it.
-Play ReadTheBoard() {
+// All pages of her way, each read to its end, on a floor. What lies on the others is found at once, as developers do
+// it.
+Play ReadAllPages() {
     constexpr int kPieces = 3, kPages = 12;
-    SaveData->SetGameFlag(1000, 1);
-    co_await GoToTheBoard();
-    co_await PressUntil(kPadCross, WalksOnFloor, "the first floor");
     co_await Wait(60);
     co_await Press(kPadTriangle);
     co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
@@ -187,6 +179,13 @@ Play ReadTheBoard() {
         co_await Wait(20);
     }
     EXPECT_EQ(DawnLordCheckComplete(), 1);
+}
+
+Play ReadTheBoard() {
+    SaveData->SetGameFlag(1000, 1);
+    co_await GoToTheBoard();
+    co_await PressUntil(kPadCross, WalksOnFloor, "the first floor");
+    co_await ReadAllPages();
 }
 
 // By the development menu, with the story.
@@ -259,6 +258,50 @@ Play LookRoundAtRoadsEnd() {
 }
 
 }  // namespace
+
+Play TellOfRoadsEnd() {
+    constexpr WayDown kGate = {.x = 380, .z = 0, .dungeon = kLastStreet, .floor = 0};
+    co_await Watch("arrival");
+    co_await WalkTo(270, 0);
+    co_await GoDownTo(kGate);
+    co_await PressUntil(kPadCross, WalksOnFloor, "the Last Street");
+    co_await ReadAllPages();
+    co_await PressUntil(kPadCircle, WalksOnFloor, "the floor behind the board");
+    co_await FollowThreadHome();
+    co_await PressUntil(kPadCross, WalksInTown, "Road's End");
+
+    Prepare();
+    WayDown toTheToll = kGate;
+    toTheToll.floor = kFloors - 1;
+    co_await WalkTo(270, 0);
+    co_await GoDownTo(toTheToll);
+    co_await Press(kPadCross);
+    co_await Until([] { return Session.BtEventMode != 0; }, "the Toll House", 900);
+    co_await See("toll-house");
+    co_await PayTheToll();
+    co_await HoldHerUp();
+}
+
+// That the story was told is kept, then the game. It goes on in Brellin, and the map shows the Garden.
+Play ReturnAfterTheEnd() {
+    for (int i = 0; i < 3; i++) {
+        co_await Wait(80);
+        co_await Look("told" + std::to_string(i));
+        co_await Press(kPadCross);
+    }
+    co_await PressUntil(
+        kPadCircle, [] { return mode == kModeDevMenu; }, "the way out of the cards");
+    co_await KeepGame();
+    SaveData->Initialize();
+    co_await ContinueGame();
+    EXPECT_EQ(MapNo, kBrellin);
+    EXPECT_TRUE(SaveData->GetGameFlag(kTheEnd));
+    EXPECT_EQ(SaveData->GetConfigData()[kGameClear], 1);
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TravelTo(Map::kGarden);
+    co_await Watch("garden");
+    co_await Look("in-garden");
+}
 
 // Half-way down and at the bottom. Whoever likes forgets the way there, and begins at the first floor again.
 Play SoundTheMurkwell(int floor) {

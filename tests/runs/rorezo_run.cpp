@@ -12,6 +12,7 @@
 #include "party/parts_catalogue.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
 #include "runs/story_player.h"
@@ -82,12 +83,9 @@ Play BuildByHand() {
     co_await Wait(60);
 }
 
-Play TellTheStory() {
-    co_await BeginNewGame();
-    SaveData->GetDngStatus()->partySize = kVarnholt;
-    // Quessa has shown the way.
-    for (const int map : {2, 3, 14, 42, 23, static_cast<int>(kRorezo)}) SaveData->VisitMap(map, 1);
-    EdGetItem(Item::RoadMap, 1, 0);
+}  // namespace
+
+Play TellOfRorezo() {
     co_await TravelTo(kRorezo);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
@@ -123,6 +121,14 @@ Play TellTheStory() {
     co_await GoOnTo(kRoadsEnd, kWindowX);
 }
 
-}  // namespace
+// Quessa has said farewell.
+static Play PlayChapter() {
+    co_await BeginNewGame();
+    SaveData->GetDngStatus()->partySize = kVarnholt;
+    // Quessa has shown the way.
+    for (const int map : {2, 3, 14, 42, 23, static_cast<int>(kRorezo)}) SaveData->VisitMap(map, 1);
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TellOfRorezo();
+}
 
-TEST(Run, Rorezo) { PlayGame("rorezo-story", TellTheStory); }
+TEST(Run, Rorezo) { PlayGame("rorezo-story", PlayChapter); }

@@ -94,8 +94,8 @@ Play BuildTheTown() {
     co_await Wait(60);
 }
 
-Play MeetBelow(WayDown way, int flag, std::string name) {
-    constexpr int kPicture = 120, kRead = 70;
+Play GoDownTo(WayDown way) {
+    constexpr int kPage = 5, kPages = 20;
     SaveData->GetDngStatus()->deepestFloor[way.dungeon] = static_cast<int8_t>(way.floor);
     for (int i = 0; mode != kModeDungeon; i++) {
         if (i == 2400) GiveUp("the hole doesn't lead down");
@@ -104,7 +104,14 @@ Play MeetBelow(WayDown way, int flag, std::string name) {
         co_await NextFrame{input};
     }
     co_await Wait(120);
+    co_await Press(kPadLeft, kPages);
+    co_await Press(kPadUp, kPage);
     co_await Press(kPadDown, way.floor);
+}
+
+Play MeetBelow(WayDown way, int flag, std::string name) {
+    constexpr int kPicture = 120, kRead = 70;
+    co_await GoDownTo(way);
     LookAway(false);
     for (int frame = 0; !IsTold(flag) || !WalksOnFloor(); frame++) {
         if (frame == 6000) GiveUp("nobody is there: " + name);

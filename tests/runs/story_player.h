@@ -22,11 +22,13 @@ Play Celebrate(int kind, std::string name);
 // All that lies below the town, and a town of it. Keys of development: other runs find and build.
 Play BuildTheTown();
 
-// Down the town's hole to a floor that the party knows, until a scene there has been told.
+// Down the town's hole to the board, on which a floor is chosen that the party knows from now on.
 struct WayDown {
     float x, z;
     int dungeon, floor;  // from 0
 };
+Play GoDownTo(WayDown way);
+// The same, and on to that floor until a scene there has been told.
 Play MeetBelow(WayDown way, int flag, std::string name);
 
 // By the map that the menu has, until one may walk there.

@@ -12,6 +12,7 @@
 #include "party/day_time.h"
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
+#include "runs/chapters.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/people/villagers.h"
@@ -66,9 +67,10 @@ Play LightTheLantern() {
     Show("lantern-burns");
 }
 
-Play TellTheStory() {
+}  // namespace
+
+Play TellOfBrellin() {
     enum Kind { kLodging, kShop, kBakery, kBoatHut, kWatchHouse, kCountingHouse, kWorkshop, kLantern };
-    co_await BeginNewGame();
     Show("arrival");
     co_await WalkTo(700, -60);
     for (int i = 0; !IsTold(kHole) && i < 600; i++) co_await NextFrame{TowardInTown(700, -150)};
@@ -125,6 +127,10 @@ Play TellTheStory() {
     Show("end");
 }
 
-}  // namespace
+// By itself.
+static Play PlayChapter() {
+    co_await BeginNewGame();
+    co_await TellOfBrellin();
+}
 
-TEST(Run, Story) { PlayGame("story", TellTheStory); }
+TEST(Run, Story) { PlayGame("story", PlayChapter); }

@@ -7,6 +7,7 @@
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "platform/vu0.h"
+#include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
@@ -30,9 +31,9 @@ bool SeaLiesInMist() {
     return false;
 }
 
-Play TellTheStory() {
-    co_await BeginNewGame();
-    EdGetItem(Item::RoadMap, 1, 0);
+}  // namespace
+
+Play TellOfTavoraki() {
     co_await TravelTo(kTavoraki);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
@@ -63,6 +64,11 @@ Play TellTheStory() {
     EXPECT_GT(SaveData->VisitMap(kVovazi, 0), 0) << "the road ends here";
 }
 
-}  // namespace
+// Brellin has given the map.
+static Play PlayChapter() {
+    co_await BeginNewGame();
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TellOfTavoraki();
+}
 
-TEST(Run, Tavoraki) { PlayGame("tavoraki", TellTheStory); }
+TEST(Run, Tavoraki) { PlayGame("tavoraki", PlayChapter); }

@@ -7,6 +7,7 @@
 #include "party/item_numbers.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
 #include "runs/story_player.h"
@@ -38,12 +39,10 @@ Play FetchOsane() {
     co_await GoHome();
 }
 
-Play TellTheStory() {
+}  // namespace
+
+Play TellOfVovazi() {
     enum Kind { kIceCellar, kInn, kSunHouse = 5, kStoreHouse = 7, kClockHouse = 8 };
-    co_await BeginNewGame();
-    SaveData->GetDngStatus()->partySize = kOsane;
-    SaveData->VisitMap(kVovazi, 1);  // Ropewalk has shown the way
-    EdGetItem(Item::RoadMap, 1, 0);
     co_await TravelTo(kVovazi);
     co_await Watch("arrival");
     EXPECT_TRUE(IsTold(kArrival));
@@ -84,6 +83,13 @@ Play TellTheStory() {
     EXPECT_TRUE(SaveData->VisitMap(kQuessa, 0));
 }
 
-}  // namespace
+// Ropewalk has shown the way.
+static Play PlayChapter() {
+    co_await BeginNewGame();
+    SaveData->GetDngStatus()->partySize = kOsane;
+    SaveData->VisitMap(kVovazi, 1);
+    EdGetItem(Item::RoadMap, 1, 0);
+    co_await TellOfVovazi();
+}
 
-TEST(Run, Vovazi) { PlayGame("vovazi-story", TellTheStory); }
+TEST(Run, Vovazi) { PlayGame("vovazi-story", PlayChapter); }
