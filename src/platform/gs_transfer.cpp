@@ -74,9 +74,6 @@ static void CopyInside() {
     const GsPicture from = Picture(gs.bitbltbuf.SBP, gs.bitbltbuf.SBW, gs.bitbltbuf.SPSM);
     const GsPicture to = Picture(gs.bitbltbuf.DBP, gs.bitbltbuf.DBW, gs.bitbltbuf.DPSM);
     const int width = gs.trxreg.RRW, height = gs.trxreg.RRH;
-    // What nobody has drawn needn't be kept. Smaller ones are textures.
-    constexpr int kPictureWidth = 512;
-    if (!GsIsWatched() && width >= kPictureWidth) return;
     const bool upwards = gs.trxpos.DIR & 1;
     uint32_t pixels[kLongestRow];
     for (int i = 0; i < height; i++) {

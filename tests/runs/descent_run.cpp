@@ -254,11 +254,17 @@ void GiveUpTo(int item, int count) {
     }
 }
 
-void LetJoin(int who, int tier) {
+// With a tool of that tier, so far on its way to the next one.
+void LetJoin(int who, int tier, float progress) {
     CDngStatusData& party = Party();
     party.partySize = static_cast<int8_t>(std::max<int>(party.partySize, who + 1));
     const int slot = party.GetItem(ToolOf(who, tier), 0);
-    if (slot >= 0) party.equipped[who] = static_cast<int8_t>(slot);
+    if (slot < 0) return;
+    party.equipped[who] = static_cast<int8_t>(slot);
+    WEAPON_HAVE& tool = party.weapon[who][slot];
+    const WEAPON_LIST* next = GetWeaponData(ToolOf(who, GetWeaponData(tool.number)->tier + 1));
+    const float gain = static_cast<float>(std::max(next->value[kPower] - tool.value[kPower], 0));
+    tool.value[kPower] = static_cast<int16_t>(tool.value[kPower] + ToInt(gain * progress));
 }
 
 // What the finds and the experience of all floors before this one would have made of them.
@@ -266,17 +272,20 @@ void DressFor(int dungeon, int floor) {
     constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
     if (dungeon == 0 && floor == 1) return;  // a new game
     CDngStatusData& party = Party();
-    const bool isLate = floor > GetDungeonRow(dungeon).middle;
-    const int joined = std::min(dungeon + 1 + (isLate ? 1 : 0), kMembers);
-    for (int who = 0; who < joined; who++) LetJoin(who, dungeon + 1 + (isLate ? 1 : 0));
+    const DungeonRow& row = GetDungeonRow(dungeon);
+    const float progress = static_cast<float>(floor - 1) / static_cast<float>(row.floors);
+    const int joined = std::min(dungeon + 1 + (floor > row.middle ? 1 : 0), kMembers);
+    // In the Cellars one finds a better tool at once.
+    const int tier = std::max(dungeon + 1, 2);
     for (int who = 0; who < joined; who++) {
+        LetJoin(who, tier, progress);
         party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon * dungeon);
         party.maxWater[who] += static_cast<float>(kWaterOfDungeon * dungeon);
         party.life[who] = party.maxLife[who];
         party.water[who] = party.maxWater[who];
     }
     party.money = static_cast<uint16_t>(50 + 150 * dungeon);
-    for (const int item : GetDungeonRow(dungeon).food) GiveUpTo(item, 3);
+    for (const int item : row.food) GiveUpTo(item, 3);
     GiveUpTo(Item::MendingWax, 1 + party.partySize);
     GiveUpTo(Item::BallOfString, 1);
 }
@@ -461,7 +470,14 @@ Play Cross(bool looks) {
         Show("floor" + std::to_string(floor + 1));
         LookAway(true);
     }
-    if (GetDungeonRow(UserStatus->dungeon).IsFixed(floor, DungeonRow::Fixed::kGreat)) co_await FightGreatOne();
+    if (GetDungeonRow(UserStatus->dungeon).IsFixed(floor, DungeonRow::Fixed::kGreat)) {
+        constexpr int kFallsApart = 900;
+        co_await SeeItThrough();
+        co_await FightGreatOne();
+        for (int i = 0; i < kFallsApart && WalksOnFloor() && IsGateGuarded(); i++) co_await NextFrame();
+        co_await Wait(30);
+        co_await SeeItThrough();
+    }
     if (mode != kModeDungeon) co_return;
     co_await CollectAll();
     if (mode != kModeDungeon) co_return;
@@ -513,7 +529,7 @@ Play Descend(int dungeon, int first, int last) {
             failures = 0;
         }
         constexpr int kRuda = 1, kRudaComes = 3;  // a scene in Brellin, when a few hours have gone by
-        if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1);
+        if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1, 0);
         Rearm();
         Sell();
         Shop(dungeon);

@@ -114,11 +114,28 @@ Play PickUpAt(const Vector& place) {
     co_await SeeItThrough();
 }
 
+// Whoever is struck in that moment tries again. It stays closed if the party has left meanwhile.
+static Play OpenMenuBelow(bool& isOpen) {
+    isOpen = false;
+    for (int tries = 0; tries < 8 && !isOpen; tries++) {
+        if (!WalksOnFloor()) co_await SeeItThrough();
+        if (mode != kModeDungeon) co_return;
+        co_await Press(kPadTriangle);
+        for (int i = 0; i < 90 && !isOpen; i++) {
+            co_await NextFrame();
+            isOpen =
+                Session.BtGameModeFlag == DungeonSession::kMenu && InGameMenu.loaded && InGameMenu.state == kMenuIcons;
+        }
+    }
+    if (!isOpen) GiveUp("the menu doesn't open");
+    co_await Wait(30);
+}
+
 // Out of the bag, by the menu.
 static Play TakeAtHand(int item) {
-    co_await Press(kPadTriangle);
-    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
-    co_await Wait(30);
+    bool isOpen = false;
+    co_await OpenMenuBelow(isOpen);
+    if (!isOpen) co_return;
     while (InGameMenu.slot != 0) co_await Press(kPadUp);
     co_await Press(kPadCross);
     co_await Wait(70);
@@ -353,7 +370,7 @@ Play Collect(int count) {
         if (WalksOnFloor() && DistanceTo(find->pos) > near && FindPath(find->pos, near).empty()) {
             shutAway.finds.push_back(find);
         }
-        if (WalksOnFloor() && DistanceTo(find->pos) <= near) co_await Press(kPadCross);
+        if (WalksOnFloor() && DistanceTo(find->pos) <= find->radius) co_await Press(kPadCross);
         co_await SeeItThrough();
         if (mode != kModeDungeon) co_return;
         co_await Fight();
@@ -426,16 +443,9 @@ Play GoHome() {
 
 Play FollowThreadHome() {
     constexpr int kUp = 4;
-    const auto isOpen = [] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; };
-    for (int tries = 0; mode == kModeDungeon; tries++) {
-        if (tries == 8) GiveUp("no way up by the menu");
-        co_await SeeItThrough();
-        if (mode != kModeDungeon) co_return;
-        co_await Press(kPadTriangle);
-        for (int i = 0; i < 120 && !isOpen(); i++) co_await NextFrame();
-        if (isOpen()) break;  // else somebody struck him in that moment
-    }
-    co_await Wait(30);
+    bool isOpen = false;
+    co_await OpenMenuBelow(isOpen);
+    if (!isOpen) co_return;
     while (InGameMenu.slot != kUp) co_await Press(kPadDown);
     co_await Press(kPadCross);
     co_await Wait(60);

@@ -121,6 +121,12 @@ Play StrikeAt(const Vector& at, float reach) {
 
 }  // namespace
 
+bool SeesBlow() { return NoticedBlow() >= 0; }
+
+Play Guard() {
+    if (const int striker = NoticedBlow(); striker >= 0) co_await GuardAgainst(striker);
+}
+
 float ArmOfMember() { return MannerOfMember().arm; }
 
 int Menace() {
@@ -145,8 +151,7 @@ Play Fight() {
             co_await PickUpAt(PlaceOf(last));
             last = -1;
         }
-        const int striker = NoticedBlow();
-        if (striker >= 0) co_await GuardAgainst(striker);
+        co_await Guard();
         if (LookAfterThings && WalksOnFloor()) LookAfterThings();
         co_await Relieve();
         const int foe = Menace();

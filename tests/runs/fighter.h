@@ -19,6 +19,10 @@ float ArmOfMember();
 // The nearest that is awake and doesn't leave him alone; -1: nobody.
 int Menace();
 
+// Whether he sees a blow coming, and what he does then. Some he doesn't see.
+bool SeesBlow();
+Play Guard();
+
 // Everything that is awake and near, until nothing is.
 Play Fight();
 // One of them alone, whoever else is about, until it falls or he does.

@@ -53,11 +53,11 @@ int Opponent() {
 }
 
 // Round it, at a distance from which one sees what comes.
-Play KeepOff(int slot) {
+Play KeepOff(int slot, bool waits = false) {
     constexpr float kDistance = 95;
     const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
-    for (int i = 0; i < 12 && WalksOnFloor() && !OpenPlace(slot); i++) {
+    for (int i = 0; i < 12 && WalksOnFloor() && (waits || !OpenPlace(slot)); i++) {
         const float dx = hero.x - at.x, dz = hero.z - at.z;
         const float distance = std::max(std::hypot(dx, dz), 1.0f);
         const float away = std::clamp((kDistance - distance) / 20, -1.0f, 1.0f) / distance;
@@ -70,7 +70,7 @@ Play KeepOff(int slot) {
 Play StrikeWhereItIsOpen(int slot) {
     for (int frame = 0; frame < 40 && WalksOnFloor(); frame++) {
         const Vector* place = OpenPlace(slot);
-        if (!place) co_return;
+        if (!place || SeesBlow()) co_return;
         const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
         const bool isNear = DistanceTo(*place) <= ArmOfMember() + 0.8f * body.radius[place - body.pos] ||
                             MainMonstorUnit.slot[slot].viewDist <= ArmOfMember();
@@ -79,9 +79,13 @@ Play StrikeWhereItIsOpen(int slot) {
 }
 
 Play WaitAndStrike() {
+    co_await Guard();
     const int slot = Opponent();
+    constexpr float kAcrossTheHall = 220, kFromThere = 160;
     if (slot < 0) {
         co_await Wait(10);
+    } else if (const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition(); DistanceTo(at) > kAcrossTheHall) {
+        co_await WalkOnFloor(at, kFromThere);
     } else if (OpenPlace(slot)) {
         co_await StrikeWhereItIsOpen(slot);
     } else {
@@ -170,24 +174,51 @@ Play FightAtTheRoadsEnd() {
     }
 }
 
+// Its mouth is open while it breathes, too, but only a fool stands there before it is out of breath.
+Play WaitForItsBreath() {
+    constexpr float kBreathesIn = 220, kOutOfBreath = 276;
+    const float now = MainMonstorUnit.slotModel[0][0].GetNowTime();
+    if (now > kBreathesIn && now < kOutOfBreath) {
+        co_await KeepOff(0, true);
+    } else {
+        co_await WaitAndStrike();
+    }
+}
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
-    WaitAndStrike,  // the Oven breathes out, then stands open
+    WaitForItsBreath,
     WaitAndStrike,  // the Coach holds its door open where it stops
-    WaitAndStrike, FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
+    WaitAndStrike,    FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
 };
 
 }  // namespace
 
+// It, or one of its helpers.
+static bool GreatOneLives() {
+    return std::ranges::any_of(MainMonstorUnit.slot, [](const MONSTOR_STATUS& monster) {
+        return monster.state != MONSTOR_STATUS::kFree && monster.type == MONSTOR_DATA::kBoss && monster.life > 0 &&
+               monster.lockonSw;
+    });
+}
+
 Play FightGreatOne() {
     constexpr int kLongest = 20 * 3600;
+    constexpr int kMoment = 90;
     const int floor = UserStatus->floor;
+    int quiet = 0;
     for (int64_t end = VBlankCount() + kLongest; mode == kModeDungeon && UserStatus->floor == floor;) {
+        // Some have another form, which comes a moment later.
+        quiet = GreatOneLives() ? 0 : quiet + 1;
+        if (quiet > kMoment || (quiet > 0 && !WalksOnFloor())) co_return;
+        if (quiet > 0) {
+            co_await NextFrame();
+            continue;
+        }
         if (!WalksOnFloor()) {
             co_await SeeItThrough();
             continue;
         }
-        if (Opponent() < 0 && !IsGateGuarded()) co_return;
         if (VBlankCount() > end) GiveUp("a great one that neither falls nor wins");
         co_await Refresh();
         co_await Relieve();

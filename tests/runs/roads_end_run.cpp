@@ -119,7 +119,8 @@ Play PayTheToll() {
 // From the last door to the evening that follows the end.
 Play HoldHerUp() {
     co_await See("last-door");
-    co_await Beat(0, "stranger");
+    co_await FightGreatOne();
+    co_await Look("stranger");
     co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
     SaveData->SetGameFlag(kBrellinSeen, 1);
     SaveData->SetGameFlag(kRoadsEndSeen, 1);
@@ -163,6 +164,8 @@ Play ReadAllPages() {
     co_await NextFrame{{}, {.buttons = kPadCircle | kPadCross}};
     co_await Wait(30);
     co_await Look("board-full");
+    co_await Press(kPadUp, kPages);  // the hand may lie where it lay on another board
+    co_await Wait(20);
     for (int page = 0; page < kPages; page++) {
         co_await Press(kPadCross);
         co_await Until([] { return TownPieces.phase == TOWN_PIECES::kStory; }, "a story", 300);

@@ -9,6 +9,7 @@
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "dungeon/dungeon_map.h"
+#include "runs/dungeon_player.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ bool IsClear(const Vector& from, Vector& to, float width = 1) {
     to.y = ground.y;
     const float scale = length > 0 ? width * CharaMain.bodyRadius / length : 0;
     const float sideX = (to.z - from.z) * scale, sideZ = (from.x - to.x) * scale;
-    for (const float side : {0.0f, 1.0f, -1.0f}) {
+    for (const float side : {-1.0f, -0.45f, 0.1f, 0.55f, 1.0f}) {
         const Vector first = {from.x + side * sideX, from.y + kKnee, from.z + side * sideZ, 1};
         const Vector last = {to.x + side * sideX, to.y + kKnee, to.z + side * sideZ, 1};
         if (CheckHit(hit, polys, first, last, 0, 0) >= 0) return false;
