@@ -39,7 +39,7 @@
 #include "party/dungeon_finds.h"
 #include "party/journey.h"
 #include "party/melting_items.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/town_menu.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
@@ -108,7 +108,7 @@ void DungeonMode::GameInit() {
     LoadCommonTextures();
     LoadSounds(Session.selectMapNo);
 
-    UserStatus = SaveData->GetDngStatus();
+    UserStatus = &Party();
     UserStatus->dungeon = static_cast<int8_t>(Session.selectMapNo);
     UserStatus->Init();
     Renew(MainDungeonMap, UraDungeonMap, DngEventMan, UraEventMan);

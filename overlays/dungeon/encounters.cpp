@@ -22,7 +22,6 @@
 #include "monster/monster_frame.h"
 #include "party/journey.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"

@@ -25,7 +25,6 @@ struct DungeonSession {
     int CEffectHold = 0;
     int CEffectHyde = 0;
     int BtAllDrawFlag = 1;  // 0: nothing of the floor is drawn
-    int driveStepHold = 0;  // 1: only what is needed for a still picture goes on
 
     enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5, kFloorBoard, kWayOut };
     int BtGameModeFlag = kPlay;

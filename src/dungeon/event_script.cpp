@@ -75,7 +75,7 @@ void BtSystemScriptInit() {
     EdEventInfo.camera = &SubCamera;
     for (ClsMes* window : {&BtEventMes0, &BtEventMes1}) {
         window->SetBuff_system(SystemMes);
-        window->revealSpeed = window->baseRevealSpeed = SaveData->GetConfigData()[kMessageSpeed] == 0 ? kSlow : kFast;
+        window->revealSpeed = window->baseRevealSpeed = Config(kMessageSpeed) == 0 ? kSlow : kFast;
     }
     if (BtEventInfo.fade_in) EdFadeInit();
     BtEventInfo.fade_in = 1;

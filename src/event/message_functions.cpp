@@ -6,7 +6,6 @@
 #include "event/event_local.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
-#include "party/save_data.h"
 #include "script/event_functions.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -163,7 +162,7 @@ int EventFunctions::_SKILL_GET_MES(const CScriptArgs& args) {
 
 // 209 ADD_MAXITEM_MES(value)
 int EventFunctions::_ADD_MAXITEM_MES(const CScriptArgs& args) {
-    const int room = SaveData->GetDngStatus()->pack.capacity;
+    const int room = Party().pack.capacity;
     MaxUpMes(args.Int(0) < 0 ? room : args.Int(0), kNoticeFrames);
     return 1;
 }

@@ -11,8 +11,6 @@
 #include "party/save_data.h"
 #include "script/event_functions.h"
 
-static CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
-
 // Towns of scripts count from 1.
 static SV_TOWN* Town(const CScriptArgs& args) { return SaveData->GetGrdData(FromOne(args.Int(0))); }
 

@@ -147,7 +147,7 @@ void ArrangeMonsters() {
 static constexpr float kNobody = 10000;
 
 void StepMonsters() {
-    const bool isHeld = Session.CMonUnitHold || Session.BtEventMode || Session.driveStepHold;
+    const bool isHeld = Session.CMonUnitHold || Session.BtEventMode;
     StepMonstorUnit(isHeld ? 1 : 0);
 }
 

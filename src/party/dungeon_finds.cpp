@@ -8,8 +8,8 @@
 #include "core/numbers.h"
 #include "party/dungeon_rows.h"
 #include "party/item_tables.h"
+#include "party/party_status.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 
@@ -116,7 +116,7 @@ void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
     *wanted = *given = -1;
     if (!Within(dungeon, kDungeons)) return;
     Finds wishes, gifts;
-    if (back != 0 || GetDungeonRow(dungeon).IsDeep(SaveData->dngStatus.floor)) {
+    if (back != 0 || GetDungeonRow(dungeon).IsDeep(Party().floor)) {
         Add(wishes, {SnowWater, HalfAGoose, QuinceBalm});
         AddRun(wishes, JarOfEmbers, JarOfDawn);
         AddRun(gifts, FirstHour, TwelfthHour);

@@ -6,7 +6,7 @@
 #include "core/numbers.h"
 #include "party/dungeon_finds.h"
 #include "party/dungeon_rows.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/town_tables.h"
 
 namespace {
@@ -71,7 +71,7 @@ int chkAtraFloor(int dungeon, int floor) {
 
 void BtAtraListMake(int dungeon) {
     if (!Within(dungeon, CDngStatusData::kPieceDungeons)) return;
-    CDngStatusData& party = SaveData->dngStatus;
+    CDngStatusData& party = Party();
     for (int floor = 0; floor < CDngStatusData::kPieceFloors; floor++) {
         if (party.GetMaxAtraNum(dungeon, floor) > 0) return;
     }
@@ -106,7 +106,7 @@ void BtAtraListMake(int dungeon) {
 int BtAtraFloorCyoice(int dungeon, int floor, int (&list)[CDngStatusData::kPieceSlots]) {
     std::ranges::fill(list, -1);
     if (!Within(dungeon, CDngStatusData::kPieceDungeons)) return 0;
-    const CDngStatusData& party = SaveData->dngStatus;
+    const CDngStatusData& party = Party();
     int32_t slots[CDngStatusData::kPieceSlots] = {-1, -1, -1, -1, -1, -1, -1, -1};
     party.SetCopyAtraList(dungeon, floor, slots);
 

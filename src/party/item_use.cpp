@@ -7,7 +7,6 @@
 #include "party/journey.h"
 #include "party/new_items.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 

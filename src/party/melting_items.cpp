@@ -4,7 +4,7 @@
 
 #include "core/numbers.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/thing_rows.h"
 
 constinit CMenuItemStep ItemVolumeStep;
@@ -43,7 +43,7 @@ void CMenuItemStep::CheckItemVolume() {
     const int passed = std::min<int>(seconds, INT16_MAX);
     frames = seconds = 0;
 
-    ITEM_PACK& pack = SaveData->dngStatus.pack;
+    ITEM_PACK& pack = Party().pack;
     const int slots = std::min<int>(pack.capacity, ITEM_PACK::kMostCapacity);
     bool iceBeside[ITEM_PACK::kMostCapacity] = {};
     for (int slot = 0; slot < slots; slot++) {

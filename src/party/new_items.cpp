@@ -4,7 +4,6 @@
 
 #include "core/numbers.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 
 void WepDataListToHaveCopy(int item, WEAPON_HAVE* weapon) {

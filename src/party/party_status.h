@@ -156,6 +156,8 @@ static_assert(offsetof(CDngStatusData, eventFlag) == 0x8AA4);
 static_assert(offsetof(CDngStatusData, thirst) == 0x8AF0);
 static_assert(offsetof(CDngStatusData, activeValue) == 0x8B14);
 
+// Of the running game. UserStatus is the same while a dungeon is open.
+CDngStatusData& Party();
 extern CUserStatus* UserStatus;
 // The current member's equipped weapon as it fights: attachments and all.
 extern WEAPON_HAVE NowWeaponHave;

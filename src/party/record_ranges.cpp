@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "core/map_numbers.h"
+#include "party/save_data.h"
 
 template <typename T>
 static void Limit(T& value, int lowest, int highest) {

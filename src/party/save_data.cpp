@@ -10,6 +10,9 @@
 constinit CSaveData save_data{};
 constinit CSaveData* SaveData = &save_data;
 
+CDngStatusData& Party() { return SaveData->dngStatus; }
+int Config(ConfigOption option) { return SaveData->config[option]; }
+
 static constexpr int kMaxDay = 9998;
 static constexpr int kMaxCount = 9999;
 static constexpr float kClockEnd = 12;

@@ -9,27 +9,9 @@
 #include <cstdint>
 
 #include "core/map_numbers.h"
+#include "party/options.h"
 #include "party/party_status.h"
 #include "party/stock_item.h"
-
-// The options, by their index in GetConfigData(). Each fits in a signed byte.
-enum ConfigOption {
-    kTownClockHidden = 2,
-    kTownTimeSpeed = 3,
-    kMessageSpeed = 4,
-    kMonoSound = 5,
-    kDepthOfField = 6,
-    kVibrationOff = 7,
-    kMonsterNamesHidden = 8,
-    kMemberDamageHidden = 9,
-    kMonsterDamageHidden = 10,
-    kHealingHidden = 11,
-    kGameClear = 14,
-    kMiniMapMode = 15,       // a copy of the party status's
-    kForgetMenuCursor = 16,  // a copy of the menu cursors'
-    kLastSaveFile = 17,      // 0 to 11
-    kConfigOptions = 18,
-};
 
 // The options as the memory card keeps them beside the games: three copies that must agree.
 struct SV_CONFIG_SYS {

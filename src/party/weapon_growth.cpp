@@ -7,7 +7,6 @@
 #include "party/item_tables.h"
 #include "party/new_items.h"
 #include "party/rare_fish.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 #include "party/weapon_values.h"
 

@@ -5,7 +5,7 @@
 #include "core/numbers.h"
 #include "graphics/frame.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/thing_rows.h"
 
 static constexpr int kMostOfValue = 99;  // power and magic have caps of their own
@@ -66,7 +66,7 @@ void WeaponAllValueSet(const WEAPON_HAVE* weapon, WEAPON_HAVE* result, int ignor
 }
 
 void SetWeaponAttachStatus(WEAPON_HAVE* result) {
-    const CDngStatusData& party = SaveData->dngStatus;
+    const CDngStatusData& party = Party();
     if (result == nullptr || !Within(party.member, kMembers)) return;
     const int slot = party.equipped[party.member];
     if (Within(slot, CDngStatusData::kWeaponSlots)) WeaponAllValueSet(&party.weapon[party.member][slot], result, 0);

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/language.h"
+#include "party/save_data.h"
 #include "platform/clock.h"
 
 constinit CMemoryCardAccess McAccess;

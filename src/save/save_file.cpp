@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "party/record_ranges.h"
+#include "party/save_data.h"
 
 static std::byte SumOfBlock(ConstBytes record, size_t block) {
     const ConstBytes bytes = record.subspan(block * SaveFile::kCheckedBlock, SaveFile::kCheckedBlock);

@@ -7,6 +7,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "party/trial_game.h"
 #include "save/save_menu_local.h"
 #include "sound/driver.h"

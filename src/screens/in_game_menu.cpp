@@ -18,8 +18,8 @@
 #include "party/item_tables.h"
 #include "party/journey.h"
 #include "party/melting_items.h"
+#include "party/party_status.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "save/save_menu.h"
 #include "screens/items/item_screen.h"
@@ -122,7 +122,7 @@ void BattleMenuInit(std::span<const int> blocks, int host) {
     menu.pack.Open("dungeon/dunmenu5.pak", BtlMenuBufferSet(host));
     menu.buffer = menu.pack.Rest();
 
-    menu.status = host == kMenuInDungeon ? UserStatus : SaveData->GetDngStatus();
+    menu.status = host == kMenuInDungeon ? UserStatus : &Party();
     MenuMapJumpMode = host == kMenuInDungeon ? 0 : -1;
     SetEscapeDngFlag(host == kMenuInDungeon ? EscapeDungeonMode() : 0);
     SetInteriorOutFlag(0);

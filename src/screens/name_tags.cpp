@@ -14,7 +14,8 @@
 #include "menu/menu_files.h"
 #include "menu/menu_messages.h"
 #include "party/melting_items.h"
-#include "party/save_data.h"
+#include "party/options.h"
+#include "party/party_status.h"
 #include "script/system_notices.h"
 
 // --- names
@@ -29,7 +30,7 @@ struct NameTag {
 };
 constinit NameTag tag;
 
-bool NamesHidden() { return SaveData->GetConfigData()[kMonsterNamesHidden] != 0; }
+bool NamesHidden() { return Config(kMonsterNamesHidden) != 0; }
 
 }  // namespace
 

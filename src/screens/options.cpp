@@ -111,7 +111,7 @@ int OptionMenuFadeOutStart() { return menu.fade == OPTION_MENU::kCloses ? 1 : 0;
 void ExitMenuOption() {
     if (menu.host == kOptionsOfTitle) TitlePadOn();
     for (int i = 0; i < kRows; i++) WriteOption(kOptionRows[i].config, menu.values[i]);
-    CSnd.SetStereoMode(SaveData->GetConfigData()[kMonoSound] == 0);
+    CSnd.SetStereoMode(Config(kMonoSound) == 0);
 }
 
 static void EnterTextures() {

@@ -5,6 +5,7 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_pieces.h"
 #include "party/town_rows.h"
@@ -172,10 +173,20 @@ static void NameFocusedParts() {
     if (Building.DrawPartsNameCount > 0) Building.DrawPartsNameCount--;
 }
 
+// Looked for once at each place: while nothing is built, nothing changes.
+static int CanWalkFromHere() {
+    if (Building.askedAt != Building.cursor) {
+        Vector place;
+        Building.askedAt = Building.cursor;
+        Building.canWalk = CheckEditToWalk(Building.cursor, place);
+    }
+    return Building.canWalk;
+}
+
 static void ShowHelp() {
-    Vector place;
+    if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kFree) Building.askedAt = {};
     switch (EditMenuStatus.cursor) {
-        case EDIT_MENU_STATUS::kFree: EdEditMainHelpMes(CheckEditToWalk(Building.cursor, place)); break;
+        case EDIT_MENU_STATUS::kFree: EdEditMainHelpMes(CanWalkFromHere()); break;
         case EDIT_MENU_STATUS::kPlace:
         case EDIT_MENU_STATUS::kCarry:
             if (Building.refusalFrames > 0) {

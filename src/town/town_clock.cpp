@@ -12,6 +12,7 @@
 #include "party/journey.h"
 #include "party/map_flags.h"
 #include "party/melting_items.h"
+#include "party/save_data.h"
 #include "party/town_rows.h"
 #include "sound/music.h"
 #include "town/ground/edit_ground.h"

@@ -13,6 +13,7 @@
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
+#include "party/options.h"
 #include "party/town_menu.h"
 #include "party/town_rows.h"
 #include "screens/name_tags.h"

@@ -10,11 +10,9 @@
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "script/system_notices.h"
 #include "town/town_menus.h"
-
-static CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
 
 void EdGetItem(int item, int times, int value) {
     const int number = TransWepNo(item);

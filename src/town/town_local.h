@@ -5,15 +5,13 @@
 #pragma once
 
 #include "graphics/camera.h"
-#include "party/save_data.h"
+#include "party/options.h"
 #include "town/ground/edit_area.h"
 #include "town/map/event_points.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 
 inline constexpr float kEyes = 14;  // above the hero's feet: where cameras look
-
-inline int Config(ConfigOption option) { return SaveData->GetConfigData()[option]; }
 
 // A camera at another one's place, not following.
 void LookFrom(CCameraFollow& camera, const CCamera& from);
@@ -54,6 +52,8 @@ struct TOWN_BUILDING {
     int refusalFrames = 0;  // left, while that is told
     int PartsNameNum = -1;  // its name's length; -1: hidden
     int DrawPartsNameCount = 0;
+    Vector askedAt{};  // where it is known whether one can walk from there
+    int canWalk = 0;
 };
 extern TOWN_BUILDING Building;
 

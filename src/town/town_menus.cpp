@@ -7,7 +7,7 @@
 #include "graphics/texture_blocks.h"
 #include "menu/menu_rules.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/town_menu.h"
 #include "screens/in_game_menu.h"
 #include "screens/items/item_choice.h"
@@ -80,7 +80,7 @@ static void OpenScreen() {
         case kShopMenu2: return ShopNoInput(TownBlock::kMenus, menus.shop, kMenuInTown);
         case kItemChoiceMenu:
         case kBaitMenu:
-            return InitEventItemSelect(TownBlock::kMenu, menus.useItems, &SaveData->GetDngStatus()->pack, 158, 210, 1,
+            return InitEventItemSelect(TownBlock::kMenu, menus.useItems, &Party().pack, 158, 210, 1,
                                        menus.menu == kBaitMenu);
         case kNameMenu: return InitNameRegist(menus.namedMember, TownBlock::kMenu, {});
         case kMapMenu: return InitMenuMove(kMoveAsked, TownBlock::kMenu, read_buffer);

@@ -14,6 +14,7 @@
 #include "graphics/texture_blocks.h"
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_rows.h"
 #include "screens/towns/town_menu.h"

@@ -23,6 +23,7 @@
 #include "menu/menu_draw.h"
 #include "party/journey.h"
 #include "party/melting_items.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "platform/clock.h"
 #include "screens/name_tags.h"

@@ -14,6 +14,7 @@
 #include "menu/menu_draw.h"
 #include "party/day_time.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_rows.h"
 #include "screens/name_tags.h"

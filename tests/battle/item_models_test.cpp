@@ -27,6 +27,7 @@ CFrame* LoadThing(const std::string& path) {
 
 TEST(ItemModels, AllThingsAreOnTheDisc) {
     static constexpr int kCell = 64, kColumns = 10, kRows = 7;
+    TakePictures();
     Garden garden;
     MGSetBGColor(60, 66, 80, 128);
     garden.Look({0, 3, 17, 1}, {0, 0, 0, 1});

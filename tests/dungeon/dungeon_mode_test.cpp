@@ -276,6 +276,7 @@ std::vector<uint32_t> Visit(DungeonRun& run) {
 }
 
 TEST(DungeonMode, NothingOfAVisitIsLeftInTheNext) {
+    TakePictures();
     DungeonRun run;
     const CSaveData record = *SaveData;
     const std::vector<uint32_t> first = Visit(run);

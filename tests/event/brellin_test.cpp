@@ -62,6 +62,7 @@ protected:
     static void Run(int frames, int buttons = 0) {
         for (int i = 0; i < frames; i++) {
             SetPadInput(0, {.buttons = static_cast<uint16_t>(i == 0 ? buttons : 0)});
+            LookAtLast(frames - i);
             Frame();
         }
     }
@@ -78,7 +79,8 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
     while (TownMode.GameMode == kTownEvent && frames < kLongest) {
         const int left = GetParam().pictureFrame - frames;
         const bool isPicture = left > 0 && left <= 4;  // a picture takes both fields
-        TownMode.EdDrawOffFlag = !isPicture;           // the town takes its time
+        GsWatch(isPicture);
+        TownMode.EdDrawOffFlag = !isPicture;  // the town takes its time
         SetPadInput(0, {.buttons = static_cast<uint16_t>(frames % 20 == 0 && !isPicture ? kPadCross : 0)});
         Frame();
         if (++frames == GetParam().pictureFrame) SavePicture("brellin_" + std::string(GetParam().name), ShownPicture());
@@ -117,7 +119,6 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         {"lantern", 207, [&] { return SaveData->GetGameFlag(1207) == 1; }},
     };
     DebugMode = 1;
-    GsWatch(false);  // drawing takes long
     for (const auto& scene : kScenes) {
         RunEvent(scene.event);
         int frames = 0;
@@ -133,13 +134,13 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         EXPECT_EQ(TownMode.GameMode, kTownWalking) << scene.name;
         EXPECT_TRUE(EdEventInfo.main_switches.draw) << scene.name;
     }
-    GsWatch(true);
     DebugMode = 0;
 }
 
 using BrellinPeople = Brellin;
 
 TEST_F(BrellinPeople, AreSpokenTo) {
+    TakePictures();
     for (EDITPARTS_INFO& house : EditPartsInfo.parts) {
         for (EDITPARTS_INFO::Element& element : house.elem) element.done = 1;
         house.enabled = 1;
@@ -159,10 +160,10 @@ TEST_F(BrellinPeople, AreSpokenTo) {
     Run(2, kPadCross);
     ASSERT_EQ(TownMode.GameMode, kTownTalk);
     Run(40);
-    SavePicture("brellin_talk_list", ShownPicture());
+    SaveShown("brellin_talk_list");
     Run(30, kPadCross);
     Run(6, kPadCross);  // the rest at once
-    SavePicture("brellin_talk_answer", ShownPicture());
+    SaveShown("brellin_talk_answer");
     Run(6, kPadCross);
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
 }

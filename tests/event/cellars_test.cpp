@@ -18,9 +18,7 @@ protected:
     // The scenes that other tests have seen.
     Cellars() {
         for (int scene = 951; scene <= 952; scene++) SaveData->SetGameFlag(scene, 0);
-        GsWatch(false);  // drawing takes long
     }
-    ~Cellars() override { GsWatch(true); }
 
     // Cross now and then, until the scene is over. A picture of every so manyth frame.
     int WatchScene(PictureStrip& strip, int every) {

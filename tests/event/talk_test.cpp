@@ -64,6 +64,7 @@ protected:
 
     // With the garden, which takes its time.
     void Save(const char* name) {
+        GsWatch(true);
         for (int field = 0; field < 5; field++) {
             Draw([this] {
                 garden.DrawGround();
@@ -72,7 +73,8 @@ protected:
                 garden.DrawFigure(place.player.GetPosition(), -1.4f, 0.2f);
             });
         }
-        SavePicture("talk_" + std::string(name), ShownPicture());
+        SaveShown("talk_" + std::string(name));
+        GsWatch(false);
     }
 
     Garden garden;

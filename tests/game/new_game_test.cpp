@@ -78,12 +78,11 @@ public:
         FAIL() << "stuck at " << at.x << ", " << at.z << " on the way to " << x << ", " << z;
     }
 
-    // Frames that nobody looks at aren't drawn.
-    void Show(const char* name) {
-        EdDrawOnAll();
+    void Show(const std::string& name) {
+        GsWatch(true);
         Wait(kFieldsUntilStill);
-        SavePicture(std::string("new_game_") + name, ShownPicture());
-        EdDrawOffAll();
+        SaveShown("new_game_" + name);
+        GsWatch(false);
     }
 };
 
@@ -131,7 +130,6 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     visitor.WalkTo(door.pos.x - 100 * std::sin(door.rot.y), door.pos.z - 100 * std::cos(door.rot.y));
     visitor.WalkTo(door.pos.x, door.pos.z, 9);
     visitor.Show("door");
-    EdDrawOnAll();
     visitor.Press(kPadCross);
     EXPECT_EQ(TownMode.GameMode, kTownDoor);
     for (int i = 0; i < 400 && TownMode.GameMode != kTownInterior; i++) visitor.Frame();
@@ -140,7 +138,6 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
     visitor.Show("inside");
 
     // He turns round, and leaves.
-    EdDrawOnAll();
     TownWorld.MainChara.SetRotation(0, AngleLimit(hero.GetRotation().y + kPi), 0);
     for (int i = 0; i < 400 && TownMode.GameMode == kTownInterior; i++) {
         visitor.Frame({.buttons = static_cast<uint16_t>(i % 20 == 0 ? kPadCross : 0)});
@@ -152,7 +149,6 @@ TEST(NewGame, LeadsThroughTheBookIntoBrellin) {
 
     while (EdGetTime(TownMode.NowTime) != kPeriodNight) visitor.Press(0, kPadUp);
     visitor.Wait(30);
-    EdDrawOnAll();
     visitor.GoOnUntil(kTownWalking);
     visitor.Show("night");
 }
@@ -171,7 +167,6 @@ TEST(NewGame, TheHoleByTheWellLeadsDown) {
     for (int i = 0; i < 900 && result == 0; i++) {
         const bool walks = TownMode.GameMode == kTownWalking;
         result = visitor.Step(walks ? visitor.Toward(700, -150) : visitor.CrossNowAndThen(i));
-        if (i == 300) SavePicture("new_game_hole", ShownPicture());
     }
     EXPECT_EQ(result, 1);
     EXPECT_EQ(NextMapNo, kMapDungeon);
@@ -196,7 +191,7 @@ TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
     for (CNPCharacter& villager : EdVillager) {
         if (!villager.appears || talks == 2) continue;
         for (int i = 0; i < 60; i++) {  // somebody who walks has to be followed
-            TownMode.EdDrawOffFlag = i < 60 - kFieldsUntilStill;
+            GsWatch(i >= 60 - kFieldsUntilStill);
             const Vector& at = villager.GetPosition();
             const float heading = villager.GetRotation().y;
             hero.SetPosition(at.x + 11 * std::sin(heading), at.y, at.z + 11 * std::cos(heading));
@@ -204,11 +199,12 @@ TEST(NewGame, PeopleInTownHaveNamesAndTalk) {
             visitor.Frame();
         }
         EXPECT_TRUE(villager.talkTarget) << villager.name;
-        SavePicture("new_game_person_" + std::to_string(talks), ShownPicture());
+        SaveShown("new_game_person_" + std::to_string(talks));
+        GsWatch(false);
         visitor.Press(kPadCross);
         visitor.Wait(70);
         EXPECT_NE(TownMode.GameMode, kTownWalking) << villager.name;
-        SavePicture("new_game_talk_" + std::to_string(talks), ShownPicture());
+        visitor.Show("talk_" + std::to_string(talks));
         visitor.GoOnUntil(kTownWalking);
         talks++;
     }

@@ -14,6 +14,7 @@
 class StoryScreens : public Drawing {
 protected:
     void SetUp() override {
+        TakePictures();
         Drawing::SetUp();
         ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
         InitCDFile();

@@ -44,7 +44,7 @@ protected:
         draw(GetVif1Packet());
         const int base = static_cast<int>(mgDBuff.draw[DBuffID].frame.FBP) * 32;
         MGEndFrame();
-        Read(base, kFieldWidth, kFieldHeight);
+        if (GsIsWatched()) Read(base, kFieldWidth, kFieldHeight);
     }
 
     void Read(int base, int width, int height) {
@@ -72,9 +72,6 @@ protected:
         }
         SavePicture(name, lines, pictureWidth);
     }
-
-    // For people: the screen as they see it, made of the last two frames.
-    static void SaveShown(const std::string& name) { SavePicture(name, ShownPicture()); }
 
     std::vector<uint32_t> picture;
     int pictureWidth = 0;

@@ -58,8 +58,8 @@ TEST_F(LoadingScreenTest, ATitleFadesInStaysAndFadesOut) {
     std::vector<int> green{0};
     const int fields = RunToEnd([&](int field) {
         green.push_back(static_cast<int>(Shown(320, 162) >> 8 & 0xFF));  // the frame
-        if (field == 80) SavePicture("loading_fading", ShownPicture());
-        if (field == 200) SavePicture("loading_title", ShownPicture());
+        if (field == 80) SaveShown("loading_fading");
+        if (field == 200) SaveShown("loading_title");
     });
     EXPECT_NEAR(fields, 20 + 128 + 120 + 128, 4);
     EXPECT_EQ(*std::max_element(green.begin(), green.begin() + 20), 0);
@@ -76,12 +76,12 @@ TEST_F(LoadingScreenTest, BothLogosComeBeforeTheAttractMovie) {
     init_now_loading(kMapAttractMovie);
     const int fields = RunToEnd([](int field) {
         if (field == 200) {
-            SavePicture("loading_logo1", ShownPicture());
+            SaveShown("loading_logo1");
             EXPECT_GT(Shown(100, 224), 0x400000u);
             EXPECT_EQ(Shown(94, 224), 0u);
         }
         if (field == 640) {
-            SavePicture("loading_logo2", ShownPicture());
+            SaveShown("loading_logo2");
             EXPECT_EQ(Shown(100, 224), 0u);
             EXPECT_NE(Shown(258, 224) & 0x40, 0u);
         }

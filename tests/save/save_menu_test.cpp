@@ -59,6 +59,7 @@ protected:
 };
 
 TEST_F(SaveMenuScreen, SavesAndLoads) {
+    TakePictures();
     SaveData->map = 2;
     SaveData->AddPlayTime(754321);
     Open(kSaveMenuSave);
@@ -114,6 +115,7 @@ TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {
 
 // Whatever is wrong with a card is said, and leads back to the choice of a card.
 TEST_F(SaveMenuScreen, SaysWhatIsWrongWithACard) {
+    TakePictures();
     const fs::path card = folder / "cards/1";
     const fs::path game = card / "BAXQUS-40101velmora/velmoraine0";
     const auto fill = [&](int freeClusters) {
@@ -142,7 +144,12 @@ TEST_F(SaveMenuScreen, SaysWhatIsWrongWithACard) {
          {kPadCross},
          kOtherVersion,
          kMesOtherVersion},
-        {"no_room", kSaveMenuSave, [&] { fs::remove(game), fill(70); }, {kPadCross, kPadDown, kPadCross}, kAlert, kMesNoRoomForFile},
+        {"no_room",
+         kSaveMenuSave,
+         [&] { fs::remove(game), fill(70); },
+         {kPadCross, kPadDown, kPadCross},
+         kAlert,
+         kMesNoRoomForFile},
         {"no_games", kSaveMenuLoad, [&] { fs::remove_all(game.parent_path()); }, {kPadCross}, kAlert, kMesNoGames},
         {"full", kSaveMenuSave, [] {}, {kPadCross}, kAlert, kMesNoRoomForDirectory},
         {"not_formatted",

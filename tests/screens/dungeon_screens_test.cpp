@@ -24,6 +24,7 @@ protected:
 };
 
 TEST_F(DungeonScreens, TheBoardAtTheEntranceAsksForAFloor) {
+    TakePictures();
     party->deepestFloor[0] = 7;
     for (int floor = 0; floor < 4; floor++) party->kills[0][floor] = static_cast<int16_t>(12 * floor + 3);
     InitDunEnterMenu(16, 0, -1);
@@ -43,6 +44,7 @@ TEST_F(DungeonScreens, TheBoardAtTheEntranceAsksForAFloor) {
 }
 
 TEST_F(DungeonScreens, AnotherMemberTakesOver) {
+    TakePictures();
     int result = 0;
     const auto step = [&result] { return (result = CharaChangeLoop()) == 0; };
     StartQuickChange(read_buffer, 16, {320, 210}, 0);
@@ -63,6 +65,7 @@ TEST_F(DungeonScreens, AnotherMemberTakesOver) {
 }
 
 TEST_F(DungeonScreens, DewPowderLetsAnotherOneGo) {
+    TakePictures();
     party->LostItem(Item::DewPowder);
     int result = 0;
     const auto step = [&result] { return (result = CharaChangeLoop()) == 0; };
@@ -88,6 +91,7 @@ TEST_F(DungeonScreens, DewPowderLetsAnotherOneGo) {
 }
 
 TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
+    TakePictures();
     const std::vector<SourceMessage> texts = {{12, "{cross} Choose", "test", 1}, {21, "* Go on\n* Go home", "test", 1}};
     const ByteVector file = MakeMessageFile(texts);
     ClsMes question, help;
@@ -109,6 +113,7 @@ TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
 }
 
 TEST_F(DungeonScreens, LeavingCostsAStringOrHalfTheMoney) {
+    TakePictures();
     const auto leave = [this] {
         BattleMenuInit(kBlocks, kMenuInDungeon);
         Run(30, 0, StepMenu);

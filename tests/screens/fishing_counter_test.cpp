@@ -18,6 +18,7 @@ protected:
 };
 
 TEST_F(FishingCounterScreen, PointsBecomeThings) {
+    TakePictures();
     SaveData->SetFishingPoint(2507);
     CatchRareFish();
     InitFishingExchange(kMenuBlocks);
@@ -47,6 +48,7 @@ TEST_F(FishingCounterScreen, PointsBecomeThings) {
 }
 
 TEST_F(FishingCounterScreen, LargeFishAreRemembered) {
+    TakePictures();
     for (int kind = 0; kind < 12; kind++) SaveData->SetFishingRank(kind, static_cast<float>(90 + 7 * kind));
     InitFishRecordView(kMenuBlocks);
     Wait(FishRecordViewLoop, 60);

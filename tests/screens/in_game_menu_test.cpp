@@ -15,6 +15,7 @@ protected:
 };
 
 TEST_F(InGameMenuScreens, OpensLeadsToItsScreensAndCloses) {
+    TakePictures();
     BattleMenuInit(kBlocks, kMenuInTown);
     int frames = 0;
     while (InGameMenu.state != kMenuIcons && frames < 200) frames += Wait(1);
@@ -48,6 +49,7 @@ TEST_F(InGameMenuScreens, OpensLeadsToItsScreensAndCloses) {
 }
 
 TEST_F(InGameMenuScreens, TheMapLeadsToAnotherTown) {
+    TakePictures();
     party->worldMap = 1;
     for (const int map : {0, 2, 3, 14}) SaveData->VisitMap(map, 1);
     for (const int dungeon : {0, 1, 2}) SaveData->QuestDungeon(dungeon, 1);
@@ -73,6 +75,7 @@ TEST_F(InGameMenuScreens, TheMapLeadsToAnotherTown) {
 }
 
 TEST_F(InGameMenuScreens, SomebodyAsksForSomething) {
+    TakePictures();
     const int accepted[] = {Item::HillCheese, -1};
     int chosen = 0;
     const auto step = [&chosen] { return !EventItemSelectLoop(&chosen); };

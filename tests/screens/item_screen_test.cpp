@@ -91,6 +91,7 @@ TEST_F(ItemScreenKeys, ThingsStackAtHandUpToNine) {
 }
 
 TEST_F(ItemScreenKeys, WhatIsTooMuchHasToGoFirst) {
+    TakePictures();
     party->pack.capacity = 10;
     for (int i = 0; i < 6; i++) party->GetItem(Item::Bread, 0);
     BattleMenuInit(kBlocks, kMenuInTown);

@@ -15,6 +15,7 @@ protected:
 };
 
 TEST_F(Manual, IsReadFromPageToPage) {
+    TakePictures();
     EXPECT_EQ(GetGameFlagForManualMenu(), 0);
     party->GetItem(Item::GardenersNotes, 0);
     EXPECT_EQ(GetGameFlagForManualMenu(), 1);

@@ -44,6 +44,7 @@ protected:
     int Run(int frames, int buttons, Step step) {
         int open = 1;
         for (int i = 0; i < frames && open; i++) {
+            LookAtLast(frames - i);
             SetPadInput(0, {.buttons = static_cast<uint16_t>(buttons)});
             GamePad.UpDate();
             Frame([&](sceVif1Packet*) { open = step(); });

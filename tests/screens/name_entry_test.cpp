@@ -26,6 +26,7 @@ protected:
 };
 
 TEST_F(NameEntry, WritesAName) {
+    TakePictures();
     Open(0);
     SaveShown("name_entry");
     // A over the P, on to the second row, N; the rest is taken back from the end.

@@ -10,6 +10,7 @@
 
 TEST(NameTags, WhoIsKeptInViewHasAName) {
     DungeonRun below;
+    TakePictures();
     below.Frames(40);
     MainMonstorUnit.CleanViewMonstor(0);
     const Vector& hero = CharaMain.GetPosition();
@@ -24,5 +25,5 @@ TEST(NameTags, WhoIsKeptInViewHasAName) {
     below.Frames(20);
     ASSERT_EQ(BtActStatus.lockTarget, 0);
     EXPECT_TRUE(GetMonsterNameDrawFlag());
-    SavePicture("name_of_monster", ShownPicture());
+    SaveShown("name_of_monster");
 }

@@ -27,6 +27,7 @@ TEST_F(OptionScreen, DoesntOpenWithoutItsFiles) {
 }
 
 TEST_F(OptionScreen, KeepsWhatIsChosen) {
+    TakePictures();
     const int32_t* config = SaveData->GetConfigData();
     Open();
     // The second choices of the first row, the fourth, and the first of the other page, to the left of the first row.

@@ -12,6 +12,7 @@
 
 TEST(ShopInTown, IlseSellsWhatSheRemembers) {
     TownVisit town;
+    TakePictures();
     town.Frames(12);
     town.GoToShop();
     town.Press(kPadCross);
@@ -24,18 +25,18 @@ TEST(ShopInTown, IlseSellsWhatSheRemembers) {
     town.Frames(20, {.ly = 0});
     town.Press(kPadCross);
     town.Frames(90);
-    SavePicture("shop_talk", ShownPicture());
+    SaveShown("shop_talk");
     town.Press(kPadCross);
     town.Frames(300);
     EXPECT_EQ(ShopMenu.state, kShopGreets);
     EXPECT_EQ(ShopMenu.number, 13);
     town.Frames(60);
-    SavePicture("shop_in_town", ShownPicture());
+    SaveShown("shop_in_town");
 
     for (int i = 0; i < 5; i++) town.Press(kPadCircle);
     town.Frames(80);
     EXPECT_EQ(TownMode.GameMode, kTownInterior);
     town.Frames(30, {.lx = 255});
     EXPECT_GT(hero.GetPosition().x, 30) << "he walks again";
-    SavePicture("shop_left", ShownPicture());
+    SaveShown("shop_left");
 }

@@ -158,6 +158,7 @@ TEST_F(ShopRules, ASawThatIsStoredIsTheOnlyOne) {
 }
 
 TEST_F(Shops, IlseBuysAndSells) {
+    TakePictures();
     Open(0);
     Wait(90);
     Look("greeting");
@@ -219,6 +220,7 @@ TEST_F(Shops, FindsItsPicturesAgain) {
 }
 
 TEST_F(Shops, OddaKeepsThings) {
+    TakePictures();
     Open(100);
     Wait(90);
     Look("storage_greeting");

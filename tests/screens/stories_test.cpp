@@ -12,6 +12,7 @@ protected:
 };
 
 TEST_F(Stories, ATaleIsTold) {
+    TakePictures();
     const int blocks[] = {17};
     GetPrevDawnLordSndVol();
     InitDawnLordEvent(2, blocks, EdMenuBuffer.Rest());

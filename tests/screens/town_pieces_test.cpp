@@ -42,6 +42,7 @@ protected:
 };
 
 TEST_F(TownPiecesBoard, TakesWhatBelongsIntoAPiece) {
+    TakePictures();
     EDITPARTS_INFO& lodging = EditPartsInfo.parts[0];
     ASSERT_EQ(lodging.elem[0].id, kBarrel);
     Press({kPadSquare});  // on the plates it does nothing
@@ -94,6 +95,7 @@ TEST_F(TownPiecesBoard, APieceIsChosenToBeSetDown) {
 
 // At the last town's board, pages of a story become whole.
 TEST_F(TownPiecesBoard, AWholePieceTellsItsStory) {
+    TakePictures();
     constexpr int kGateAtDusk = 2, kRoadsEnd = kTowns - 1;
     CEditPartsInfo parts;
     parts.Load(kRoadsEnd, SaveData, 1);

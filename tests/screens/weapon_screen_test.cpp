@@ -25,6 +25,7 @@ protected:
 };
 
 TEST_F(WeaponScreen, ChangesWhatIsInHand) {
+    TakePictures();
     Open();
     Look("weapons");
     Press({kPadRight, kPadRight, kPadCross});
@@ -46,6 +47,7 @@ TEST_F(WeaponScreen, ChangesWhatIsInHand) {
 }
 
 TEST_F(WeaponScreen, FitsWeapons) {
+    TakePictures();
     Open();
     Press({kPadCross, kPadDown, kPadCross, kPadCross});  // the first attachment
     const int held = WepMenu.board.hand.number;
@@ -64,6 +66,7 @@ TEST_F(WeaponScreen, FitsWeapons) {
 }
 
 TEST_F(WeaponScreen, WeaponsGrowAndBreakAndBecomeOthers) {
+    TakePictures();
     WEAPON_HAVE& knife = Weapon(2);
     ASSERT_EQ(knife.number, Item::HopKnife);
     knife.level = 4;

@@ -20,6 +20,7 @@ constexpr uint32_t kMeadow = 0x466854;
 class MessageDrawing : public Drawing {
 protected:
     void SetUp() override {
+        TakePictures();
         Drawing::SetUp();
         ASSERT_TRUE(OpenDisc(BUILD_DIR "/disc"));
         InitCDFile();

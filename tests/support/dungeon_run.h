@@ -20,6 +20,7 @@
 #include "platform/stop.h"
 #include "platform/vu1.h"
 #include "sound/sound.h"
+#include "support/eyes.h"
 
 class DungeonRun {
 public:
@@ -55,7 +56,10 @@ public:
         MGEndFrame();
     }
     void Frames(int count) {
-        for (int i = 0; i < count; i++) Frame();
+        for (; count > 0; count--) {
+            LookAtLast(count);
+            Frame();
+        }
     }
 
     // Down the stairs to a floor. Nobody is left to bar the way.

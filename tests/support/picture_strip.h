@@ -11,10 +11,11 @@
 class PictureStrip {
 public:
     // Cuts so much out of the picture's middle, and puts it into rows of `perRow`.
-    PictureStrip(int width, int height, int perRow) : width(width), height(height), perRow(perRow) {}
+    PictureStrip(int width, int height, int perRow) : width(width), height(height), perRow(perRow) { TakePictures(); }
 
     // The picture shown last.
     void Add() {
+        EXPECT_TRUE(GsIsWatched());
         const auto shown = ShownPicture();
         const int left = (kFieldWidth - width) / 2, top = (kPictureHeight - height) / 2;
         const int column = count % perRow, row = count / perRow;

@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <filesystem>
 #include <span>
 #include <string>
@@ -9,12 +11,16 @@
 #include "build_paths.h"
 #include "platform/display.h"
 #include "platform/picture_file.h"
-
-// After so many fields of a still scene nothing of what was there before is left in the picture.
-inline constexpr int kFieldsUntilStill = 12;
+#include "support/eyes.h"
 
 // For people: build/pictures/NAME.png.
 inline void SavePicture(const std::string& name, std::span<const uint32_t> pixels, int width = kFieldWidth) {
     std::filesystem::create_directories(PICTURE_DIR);
     WritePng(PICTURE_DIR "/" + name + ".png", pixels, width, static_cast<int>(pixels.size()) / width);
+}
+
+// The picture shown last.
+inline void SaveShown(const std::string& name) {
+    EXPECT_TRUE(GsIsWatched()) << "nothing was drawn: TakePictures() comes first";
+    SavePicture(name, ShownPicture());
 }

@@ -12,6 +12,7 @@
 #include "platform/disc.h"
 #include "platform/pad.h"
 #include "platform/stop.h"
+#include "support/eyes.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/event_points.h"
 #include "town/town_debug.h"
@@ -41,7 +42,10 @@ public:
         return result;
     }
     static void Frames(int frames, const PadInput& input = {}) {
-        while (frames-- > 0) Frame(input);
+        for (; frames > 0; frames--) {
+            LookAtLast(frames);
+            Frame(input);
+        }
     }
     static void Press(int buttons) {
         Frame({.buttons = static_cast<uint16_t>(buttons)});

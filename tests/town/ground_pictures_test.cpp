@@ -44,6 +44,7 @@ TEST(TownPictures, BrellinByDayAndNight) {
         {"night", 23, {640, 0, 450, 1}, 215},       {"morning", 7, {420, 0, 760, 1}, 60},
     };
     RunTown(140);  // until the town has faded in
+    GsWatch(true);
     int noon = 0, night = 0;
     for (const auto& view : views) {
         EdSetClock(view.hour);

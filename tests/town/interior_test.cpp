@@ -62,6 +62,7 @@ public:
 
 // For people: build/pictures/house_*.png.
 TEST(Houses, HaveRoomsWithThingsInTheWay) {
+    TakePictures();
     for (const char* name : {"i01h00", "i01h01"}) {
         SCOPED_TRACE(name);
         House house(name);
@@ -69,13 +70,13 @@ TEST(Houses, HaveRoomsWithThingsInTheWay) {
         const Vector& hero = TownWorld.MainChara.GetPosition();
         const float door = hero.x;
         for (int frame = 0; frame < 70; frame++) ASSERT_EQ(house.Step(), kStaysInside);
-        SavePicture(std::string("house_") + name + "_door", ShownPicture());
+        SaveShown(std::string("house_") + name + "_door");
 
         for (int frame = 0; frame < 80; frame++) ASSERT_EQ(house.Step({.lx = 255}), kStaysInside);
         EXPECT_GT(hero.x, door + 30);
         EXPECT_LT(hero.x, 70);
         EXPECT_NEAR(hero.y, 0, 1.5f);
-        SavePicture(std::string("house_") + name, ShownPicture());
+        SaveShown(std::string("house_") + name);
     }
 }
 
@@ -126,10 +127,11 @@ TEST(Houses, AreAfterASceneAsTheyWere) {
             wait 2
         })";
     static constexpr char kGuest[] = "gedit/e01/chara/p12a.chr";
+    TakePictures();
     House house("i01h01");
     TownWorld.MainChara.SetPosition(0, 0, 10);
     for (int frame = 0; frame < 80; frame++) house.Step();
-    SavePicture("room_before", ShownPicture());
+    SaveShown("room_before");
     const RoomLook before;
     ASSERT_TRUE(before.people[0]) << "the keeper";
 
@@ -144,12 +146,12 @@ TEST(Houses, AreAfterASceneAsTheyWere) {
         EXPECT_EQ(Interior.NowCamera->pos.y, 60) << "its first word was for the camera";
         for (int frame = 0; frame < 6; frame++) house.Step();
         EXPECT_TRUE(EdVillager[5].CheckDraw());
-        if (round == 0) SavePicture("room_scene", ShownPicture());
+        if (round == 0) SaveShown("room_scene");
         for (int frame = 0; frame < 20; frame++) house.Step();
         ASSERT_EQ(Interior.mode, kInWalking);
         EXPECT_TRUE(RoomLook() == before) << "round " << round;
     }
-    SavePicture("room_after", ShownPicture());
+    SaveShown("room_after");
 }
 
 TEST(Houses, CanBeWalkedEvenWithDamagedFiles) {

@@ -13,6 +13,7 @@
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
 #include "party/journey.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "platform/clock.h"
 #include "platform/disc.h"
@@ -56,7 +57,10 @@ protected:
         return result;
     }
     static void Run(int frames, int buttons = 0) {
-        while (frames-- > 0) Frame(buttons);
+        for (; frames > 0; frames--) {
+            LookAtLast(frames);
+            Frame(buttons);
+        }
     }
     static void Press(int buttons) {
         Frame(buttons);
@@ -296,6 +300,7 @@ TEST_F(TownModeTest, TheWayToTheDungeonEndsTheMode) {
 
 // For people: build/pictures/door_*.png.
 TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
+    TakePictures();
     CMainChara& hero = TownWorld.MainChara;
     EdFadeInit();
     constexpr int kShop = 1, kBakery = 2;
@@ -318,7 +323,7 @@ TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
             EXPECT_EQ(TownMode.GameMode, kTownWalking);
             EXPECT_EQ(TownWorld.EditSystemMes.openMessage, 150);
             Run(80);
-            SavePicture("door_locked", ShownPicture());
+            SaveShown("door_locked");
             for (EDITPARTS_INFO::Element& element : Kind(house).elem) element.done = 1;
             EditPartsInfo.SetCompEvent(house, 1);
         }
@@ -326,12 +331,12 @@ TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
         ASSERT_EQ(TownMode.GameMode, kTownDoor);
         Run(160);
         ASSERT_EQ(TownMode.GameMode, kTownInterior);
-        SavePicture("door_inside_" + name, ShownPicture());
+        SaveShown("door_inside_" + name);
         hero.SetRotation(0, -kPi / 2, 0);
         Press(kPadCross);
         Run(160);
         EXPECT_EQ(TownMode.GameMode, kTownWalking);
-        SavePicture("door_again_" + name, ShownPicture());
+        SaveShown("door_again_" + name);
         EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
         EdDebugEventEnable = 0;
     }

@@ -5,8 +5,8 @@
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/item_use.h"
+#include "party/party_status.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 #include "screens/items/personal_board.h"
 
@@ -18,8 +18,7 @@ void EmptyBoardHand(PERSONAL_BOARD& board) { InitHaveData(&board.hand); }
 
 static bool FitsHole(const THING& thing, int slot) {
     const int weapon = slot / kAttachSlots, hole = slot % kAttachSlots;
-    const WEAPON_LIST* data =
-        GetWeaponData(SaveData->dngStatus.weapon[weapon / kWeaponPlaces][weapon % kWeaponPlaces].number);
+    const WEAPON_LIST* data = GetWeaponData(Party().weapon[weapon / kWeaponPlaces][weapon % kWeaponPlaces].number);
     // Keepsakes fit into the first hole alone.
     constexpr int kSpecial = 2;
     const int kind = data ? data->SlotKind(hole) : 0;
@@ -80,7 +79,7 @@ static BoardMove UseOnWeapon(WEAPON_HAVE& weapon, int member) {
     IHAVEITEM& hand = PerBoardPt->hand;
     if (weapon.number < kFirstWeapon) return kBoardRefused;
     if (HasRole(hand.number, ThingRole::mends)) {
-        if (!ItemUseFunc(&SaveData->dngStatus, hand.number, member, kUseOnWeapon, &weapon)) return kBoardRefused;
+        if (!ItemUseFunc(&Party(), hand.number, member, kUseOnWeapon, &weapon)) return kBoardRefused;
         InitHaveData(&hand);
         return kBoardItemUsed;
     }
@@ -94,7 +93,7 @@ BoardMove PersonalBoardItemGetorSwap(int position) {
     if (!Within(position, PersonalRetMax(board.page))) return kBoardRefused;
     if (board.page == PERSONAL_BOARD::kWeapons && IsItemNumber(board.hand.number)) {
         const int member = position / kWeaponPlaces;
-        return UseOnWeapon(SaveData->dngStatus.weapon[member][position % kWeaponPlaces], member);
+        return UseOnWeapon(Party().weapon[member][position % kWeaponPlaces], member);
     }
     return ExchangeWithHand(OnBoard(board.page, position)) ? kBoardMoved : kBoardRefused;
 }

@@ -8,8 +8,8 @@
 #include "core/numbers.h"
 #include "menu/menu_draw.h"
 #include "party/item_tables.h"
+#include "party/party_status.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 
 constinit PERSONAL_BOARD* PerBoardPt = nullptr;
 
@@ -43,7 +43,7 @@ void InitPersonalBoardMode(PERSONAL_BOARD* board, int kind, int page) {
     DeleteMenuTrushMark();
 
     // Too many things take their room from the bag's end. Other pages with too much have no such places.
-    const CDngStatusData& party = SaveData->dngStatus;
+    const CDngStatusData& party = Party();
     const ITEM_PACK& pack = party.pack;
     const bool attachments = party.attach[kAttachmentPlaces].number >= kFirstAttachment;
     const bool weapons =
@@ -134,7 +134,7 @@ int SearchBoardNowPosItemExist(int page, int position) {
 }
 
 int GetNowModeMaxNum(int page, int* over) {
-    const CDngStatusData& status = *SaveData->GetDngStatus();
+    const CDngStatusData& status = Party();
     int count = 0, tooMany = 0;
     switch (page) {
         case PERSONAL_BOARD::kItems: {
@@ -162,8 +162,7 @@ int GetNowModeMaxNum(int page, int* over) {
 }
 
 bool IsInUse(int page, int position) {
-    return page == PERSONAL_BOARD::kWeapons &&
-           SaveData->dngStatus.equipped[position / kWeaponPlaces] == position % kWeaponPlaces;
+    return page == PERSONAL_BOARD::kWeapons && Party().equipped[position / kWeaponPlaces] == position % kWeaponPlaces;
 }
 
 int IsEnableTrushThrow(int item) {
@@ -173,8 +172,8 @@ int IsEnableTrushThrow(int item) {
             if (PerBoardPt->hand.inUse) return 0;
             const int owner = WhoIsWeaponEquip(item);
             if (!Within(owner, kMembers)) return 0;
-            if (owner >= SaveData->dngStatus.partySize) return 1;
-            return std::ranges::any_of(SaveData->dngStatus.weapon[owner],
+            if (owner >= Party().partySize) return 1;
+            return std::ranges::any_of(Party().weapon[owner],
                                        [](const WEAPON_HAVE& other) { return IsDefaultWeapon(other.number) >= 0; });
         }
         case kAttachmentItem: return GetAttachData(item) != nullptr;

@@ -8,7 +8,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_rules.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "party/weapon_values.h"
 #include "screens/items/personal_board.h"
 #include "screens/towns/town_pieces_board.h"
@@ -54,7 +54,7 @@ static void DrawNowEquipWeaponMark(int x, int y, int top, int bottom, int alpha)
 }
 
 void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, int alpha) {
-    const CDngStatusData& status = *SaveData->GetDngStatus();
+    const CDngStatusData& status = Party();
     const auto forEachPlace = [&](int dx, auto draw) {
         for (int i = 0; i < capacity; i++) {
             const int at = y + i / kColumns * kCell;

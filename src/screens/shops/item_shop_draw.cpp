@@ -3,7 +3,7 @@
 
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "screens/shops/item_shop.h"
 #include "screens/shops/shop_local.h"
 
@@ -83,7 +83,7 @@ void ItemShopDraw2() {
     const SHOP_MENU& shop = ShopMenu;
     DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
     CommonTrushDraw(562, 268, 128);
-    CommonMoneyBoardDraw(355, 288, SaveData->dngStatus.money, 128);
+    CommonMoneyBoardDraw(355, 288, Party().money, 128);
 
     DrawShelfGrid(CShopTrade::kPlaces, kShelfX, kTop);
     for (const CTexture* sheet : {ItemIcon, WepIcon}) {

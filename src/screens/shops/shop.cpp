@@ -8,8 +8,8 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "party/melting_items.h"
+#include "party/party_status.h"
 #include "party/prices.h"
-#include "party/save_data.h"
 #include "screens/shops/shop_local.h"
 
 constinit SHOP_MENU ShopMenu;
@@ -30,7 +30,7 @@ void ShopNoInput(std::span<const int> blocks, int number, int host) {
     keeperBlock = blocks.size() > 1 ? blocks[1] : shop.block;
 
     ItemVolumeStep.CheckItemVolume();
-    CDngStatusData& party = SaveData->dngStatus;
+    CDngStatusData& party = Party();
     InitPersonalBoardMode(&shop.board, PERSONAL_BOARD::kPages, PERSONAL_BOARD::kItems);
     SetMenuTrushMark(&party.pack);
     CursorVibeCnt = 0;
@@ -54,7 +54,7 @@ static void Enter() {
 }
 
 static void Exit() {
-    CDngStatusData& party = SaveData->dngStatus;
+    CDngStatusData& party = Party();
     party.pack.count = static_cast<uint8_t>(GetNowModeMaxNum(PERSONAL_BOARD::kItems));
     DeleteMenuTrushMark();
     CloseKeeper();

@@ -10,7 +10,6 @@
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
 #include "party/item_tables.h"
-#include "party/save_data.h"
 #include "party/weapon_values.h"
 #include "screens/shops/shop_local.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "party/item_tables.h"
+#include "party/party_status.h"
 #include "party/prices.h"
-#include "party/save_data.h"
 
 int PriceOf(const THING& thing, int sell) {
     const int price = CalItemMoney(thing.number, sell);
@@ -12,7 +12,7 @@ int PriceOf(const THING& thing, int sell) {
 }
 
 static int CountHeld(int item) {
-    const CDngStatusData& party = SaveData->dngStatus;
+    const CDngStatusData& party = Party();
     if (IsWeaponNumber(item)) return party.CheckWeaponRot(item);
     int count = 0;
     if (IsItemNumber(item)) {

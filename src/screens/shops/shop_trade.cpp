@@ -4,14 +4,14 @@
 
 #include "core/numbers.h"
 #include "party/item_tables.h"
+#include "party/party_status.h"
 #include "party/possessions.h"
-#include "party/save_data.h"
 #include "party/thing_rows.h"
 
 static constexpr int kPages = 3;  // of the board
 
 static void AddMoney(int amount) {
-    uint16_t& money = SaveData->dngStatus.money;
+    uint16_t& money = Party().money;
     money = static_cast<uint16_t>(std::clamp(money + amount, 0, kMostMoney));
 }
 
@@ -155,7 +155,7 @@ bool CShopTrade::HasRoomFor(int item) const {
 int CShopTrade::Buy(int place) {
     const PLACE& good = shelf[place];
     const int price = PriceOf(good.thing, 0);
-    if (good.owner != kOfTheShop || !HasRoomFor(good.thing.number) || SaveData->dngStatus.money < price) return -1;
+    if (good.owner != kOfTheShop || !HasRoomFor(good.thing.number) || Party().money < price) return -1;
     const int page = WhatIsKindofItem(good.thing.number), position = GetBoardSpace(good.thing.number);
     SetThing(OnBoard(page, position), good.thing);
     SetOwner(page, position, kOfTheParty);

@@ -1,6 +1,6 @@
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "screens/shops/shop_local.h"
 
 static constexpr int kShelfX = 50, kBoardX = 340, kTop = 132;
@@ -49,7 +49,7 @@ void DrawChargeShop() {
     const bool inBin = shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kBin;
     DrawShopHelp(thing, inBin ? kBinHelp : 0);
     MenuTextureReload(PerBoardTex);
-    CommonMoneyBoardDraw(355, 300, SaveData->dngStatus.money, 128);
+    CommonMoneyBoardDraw(355, 300, Party().money, 128);
     DrawKeeper();
     DrawShopCaption(shop.side == SHOP_MENU::kShelf ? kShelfKeys : kBoardKeys, 364);
     DrawShopQuestion(shop.state == kShopAsksStore      ? kAskStore

@@ -11,7 +11,6 @@
 #include "menu/menu_messages.h"
 #include "menu/menu_rules.h"
 #include "party/names.h"
-#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/town_pieces.h"
 #include "party/town_rows.h"

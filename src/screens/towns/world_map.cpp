@@ -124,7 +124,7 @@ int GetVisitInfo(int destination, int kind) {
 
 // Places that only who has finished the game finds.
 static void FindLastPlaces() {
-    if (!SaveData->GetConfigData()[kGameClear]) return;
+    if (!Config(kGameClear)) return;
     for (int map = 0; map < kMaps; map++) {
         const auto& after = GetPlaceRow(map).foundAfter;
         if (after.count == 0 || SaveData->VisitMap(map, 0)) continue;
@@ -163,7 +163,7 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
 }
 
 static void BuildMap() {
-    char picture[16], model[16];
+    char picture[24], model[24];
     std::snprintf(picture, sizeof picture, "w_map_1%d.img", world.stage + 1);
     std::snprintf(model, sizeof model, "w_map1%d.cfg", world.stage + 1);
     EnterMenuTextures(world.block,

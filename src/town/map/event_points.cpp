@@ -15,7 +15,7 @@
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/map_flags.h"
-#include "party/save_data.h"
+#include "party/party_status.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
 #include "town/town_mode.h"
@@ -148,7 +148,7 @@ int EdInitEventPoint(CMapParts* part, std::span<const int16_t> links, std::span<
 static bool FloorReached(int floor) {
     const int dungeon = DungeonOfMap(MapNo);
     if (floor <= 0 || !Within(dungeon, kStoryTowns)) return true;
-    return SaveData->GetDngStatus()->deepestFloor[dungeon] + 1 >= floor;
+    return Party().deepestFloor[dungeon] + 1 >= floor;
 }
 
 int CheckEventPoint(const ED_EVENT_POINT* point, float time) {
