@@ -197,7 +197,7 @@ Play ChangeMember(int who) {
     co_await Press(kPadSelect);
     co_await Wait(60);
     for (int i = 0; i < turns; i++) {
-        co_await Press(kPadRight);
+        co_await Press(kPadLeft);
         co_await Wait(kTurn);
     }
     co_await Press(kPadCross);

@@ -185,11 +185,60 @@ Play WaitForItsBreath() {
     }
 }
 
+// The Winter Clock sends cracks, marks, a whirl and its breath to wherever one stands: who sees them goes. While ice
+// stands round it, its hands fly, which only bells break; then anybody can strike it, but not while it lets its weights
+// drop.
+Play FightClock() {
+    enum Slot { kClock, kIce, kFirstHand, kFirstSpell = 5, kWhirl = 8, kLastSpell };
+    enum Member { kPell, kOsane = 3 };
+    constexpr int kStrikes = 3;  // a motion
+    constexpr float kWeights = 75, kNearSpell = 26, kNearWhirl = 45, kRing = 70;
+    const auto place = [](int slot) -> const Vector& { return MainMonstorUnit.slotModel[slot][0].GetPosition(); };
+    const auto isUp = [](int slot) { return IsUp(MainMonstorUnit.slot[slot], slot); };
+    const auto leave = [](const Vector& at) {
+        const Vector& hero = CharaMain.GetPosition();
+        return Toward({2 * hero.x - at.x + 1, 0, 2 * hero.z - at.z, 1});
+    };
+
+    for (int slot = kFirstSpell; slot <= kLastSpell; slot++) {
+        if (!isUp(slot) || DistanceTo(place(slot)) > (slot == kWhirl ? kNearWhirl : kNearSpell)) continue;
+        if (slot == kWhirl) {
+            co_await StepAside(place(slot), 1, 14);
+        } else {
+            for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{leave(place(slot))};
+        }
+        co_return;
+    }
+    if (!isUp(kIce)) {
+        if (UserStatus->member == kOsane) co_await ChangeMember(kPell);
+        const bool strikes = MainMonstorUnit.slotModel[kClock][0].motionNo == kStrikes;
+        if (strikes && DistanceTo(place(kClock)) < kWeights) {
+            for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{leave(place(kClock))};
+        } else {
+            co_await WaitAndStrike();
+        }
+        co_return;
+    }
+    co_await ChangeMember(kOsane);
+    int hand = -1;
+    for (int slot = kFirstHand; slot < kFirstSpell; slot++) {
+        if (isUp(slot) && (hand < 0 || DistanceTo(place(slot)) < DistanceTo(place(hand)))) hand = slot;
+    }
+    if (hand < 0) {
+        for (int i = 0; i < 8 && WalksOnFloor(); i++)
+            co_await NextFrame{DistanceTo(place(kClock)) < kWeights ? leave(place(kClock)) : PadInput{}};
+    } else if (DistanceTo(place(hand)) > kRing) {
+        for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{Toward(place(hand))};
+    } else {
+        for (int i = 0; i < 24 && WalksOnFloor(); i++) co_await NextFrame{Toward(place(hand), i < 2 ? kPadCross : 0)};
+    }
+}
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
     WaitForItsBreath,
     WaitAndStrike,  // the Coach holds its door open where it stops
-    WaitAndStrike,    FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
+    FightClock,       FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
 };
 
 }  // namespace
