@@ -188,51 +188,72 @@ Play WaitForItsBreath() {
 // The Winter Clock sends cracks, marks, a whirl and its breath to wherever one stands: who sees them goes. While ice
 // stands round it, its hands fly, which only bells break; then anybody can strike it, but not while it lets its weights
 // drop.
-Play FightClock() {
+class ClockFight {
+public:
+    Play Go() const {
+        const bool ice = IsThere(kIce);
+        const int wanted = ice ? kOsane : UserStatus->member == kOsane ? kPell : UserStatus->member;
+        if (wanted != UserStatus->member && !IsInDanger()) co_await ChangeMember(wanted);
+        for (int i = 0; i < 4 && WalksOnFloor(); i++) co_await NextFrame{ice ? BreakHands() : StrikeClock()};
+    }
+
+private:
     enum Slot { kClock, kIce, kFirstHand, kFirstSpell = 5, kWhirl = 8, kLastSpell };
     enum Member { kPell, kOsane = 3 };
-    constexpr int kStrikes = 3;  // a motion
-    constexpr float kWeights = 75, kNearSpell = 26, kNearWhirl = 45, kRing = 70;
-    const auto place = [](int slot) -> const Vector& { return MainMonstorUnit.slotModel[slot][0].GetPosition(); };
-    const auto isUp = [](int slot) { return IsUp(MainMonstorUnit.slot[slot], slot); };
-    const auto leave = [](const Vector& at) {
-        const Vector& hero = CharaMain.GetPosition();
-        return Toward({2 * hero.x - at.x + 1, 0, 2 * hero.z - at.z, 1});
-    };
+    enum Motion { kDives = 1, kStrikes = 3 };
 
-    for (int slot = kFirstSpell; slot <= kLastSpell; slot++) {
-        if (!isUp(slot) || DistanceTo(place(slot)) > (slot == kWhirl ? kNearWhirl : kNearSpell)) continue;
-        if (slot == kWhirl) {
-            co_await StepAside(place(slot), 1, 14);
-        } else {
-            for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{leave(place(slot))};
+    static const Vector& Place(int slot) { return MainMonstorUnit.slotModel[slot][0].GetPosition(); }
+    static int MotionOf(int slot) { return MainMonstorUnit.slotModel[slot][0].motionNo; }
+    static bool IsThere(int slot) { return IsUp(MainMonstorUnit.slot[slot], slot); }
+
+    // Away from a place, turned to the side by so much.
+    static PadInput Leave(const Vector& at, float aside = 0) {
+        const Vector& hero = CharaMain.GetPosition();
+        const float x = hero.x - at.x + 0.1f, z = hero.z - at.z;
+        const float s = std::sin(aside), c = std::cos(aside);
+        return Toward({hero.x + 50 * (x * c + z * s), 0, hero.z + 50 * (z * c - x * s), 1});
+    }
+    static bool IsInDanger() {
+        PadInput way;
+        return SeesDanger(way);
+    }
+    static bool SeesDanger(PadInput& way) {
+        constexpr float kNear = 26, kNearWhirl = 45, kNearHand = 50, kAcross = 1.5f;
+        for (int slot = kFirstHand; slot <= kLastSpell; slot++) {
+            const bool isHand = slot < kFirstSpell;
+            if (!IsThere(slot) || (isHand && MotionOf(slot) != kDives)) continue;
+            const bool comes = isHand || slot == kWhirl;
+            if (DistanceTo(Place(slot)) > (isHand ? kNearHand : comes ? kNearWhirl : kNear)) continue;
+            way = Leave(Place(slot), comes ? kAcross : 0.4f);
+            return true;
         }
-        co_return;
+        return false;
     }
-    if (!isUp(kIce)) {
-        if (UserStatus->member == kOsane) co_await ChangeMember(kPell);
-        const bool strikes = MainMonstorUnit.slotModel[kClock][0].motionNo == kStrikes;
-        if (strikes && DistanceTo(place(kClock)) < kWeights) {
-            for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{leave(place(kClock))};
-        } else {
-            co_await WaitAndStrike();
+    static PadInput BreakHands() {
+        constexpr float kRing = 75, kTooNear = 20;
+        PadInput way;
+        if (SeesDanger(way)) return way;
+        int hand = -1;
+        for (int slot = kFirstHand; slot < kFirstSpell; slot++) {
+            if (IsThere(slot) && (hand < 0 || DistanceTo(Place(slot)) < DistanceTo(Place(hand)))) hand = slot;
         }
-        co_return;
+        if (hand < 0) return DistanceTo(Place(kClock)) < 90 ? Leave(Place(kClock)) : PadInput{};
+        const int64_t beat = VBlankCount() % 24;
+        if (DistanceTo(Place(hand)) > kRing) return Toward(Place(hand));
+        if (DistanceTo(Place(hand)) < kTooNear && beat > 12) return Leave(Place(hand));
+        return Toward(Place(hand), beat < 3 ? kPadCross : 0);
     }
-    co_await ChangeMember(kOsane);
-    int hand = -1;
-    for (int slot = kFirstHand; slot < kFirstSpell; slot++) {
-        if (isUp(slot) && (hand < 0 || DistanceTo(place(slot)) < DistanceTo(place(hand)))) hand = slot;
+    static PadInput StrikeClock() {
+        constexpr float kWeights = 75, kArm = 36;
+        PadInput way;
+        if (SeesDanger(way)) return way;
+        const float distance = DistanceTo(Place(kClock));
+        if (MotionOf(kClock) == kStrikes && distance < kWeights) return Leave(Place(kClock));
+        if (distance > kArm) return Toward(Place(kClock));
+        return Toward(Place(kClock), VBlankCount() % PlayerHabits.rhythm < 2 ? kPadCross : 0);
     }
-    if (hand < 0) {
-        for (int i = 0; i < 8 && WalksOnFloor(); i++)
-            co_await NextFrame{DistanceTo(place(kClock)) < kWeights ? leave(place(kClock)) : PadInput{}};
-    } else if (DistanceTo(place(hand)) > kRing) {
-        for (int i = 0; i < 8 && WalksOnFloor(); i++) co_await NextFrame{Toward(place(hand))};
-    } else {
-        for (int i = 0; i < 24 && WalksOnFloor(); i++) co_await NextFrame{Toward(place(hand), i < 2 ? kPadCross : 0)};
-    }
-}
+};
+Play FightClock() { co_await ClockFight().Go(); }
 
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
