@@ -79,17 +79,20 @@ void ClearSystemMes() {
 
 int SystemMesCheck() { return SystemMesCount > 0; }
 
+// All its time is over but for the button, or it never had any.
+static bool WaitsForButton() { return SystemMesInputKey && (SystemMesCount == 2 || SystemMesCount < 0); }
+
 void SystemMesStep() {
     if (SystemMesCount == 1) ClearSystemMes();
     if (SystemMesNo > 0) SystemMessage.Step();
-    const bool waits = SystemMesInputKey && SystemMesCount == 2 && !GamePad.Down(kPadCross);
-    if (SystemMesCount > 0 && !waits) SystemMesCount--;
+    if (SystemMesCount > 0 && (!WaitsForButton() || GamePad.Down(kPadCross))) SystemMesCount--;
 }
 
 void SystemMesDraw() {
     if (SystemMesNo <= 0) return;
     SystemMessage.text = {320 - 7 * SystemMessage.neededColumns, 345};
     SystemMessage.anchor = SystemMesPosition;
+    SystemMessage.pageCursorOn = WaitsForButton();
     SystemMessage.DrawMesWin();
 }
 
