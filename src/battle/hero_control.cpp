@@ -218,6 +218,8 @@ void StopHero() {
     CharaMain.motionSpeed = -1;
 }
 
+void SpareHero() { BtActStatus.specialMove = 1; }
+
 void ShowHeroMotion(int motion) {
     BtActStatus.motionRequest = motion;
     Session.driveNoInterpolate = 1;

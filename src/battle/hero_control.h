@@ -23,5 +23,7 @@ void HeroFalls();
 // he was about to use is still at hand. So it is when another member takes over, and when a scene or a floor begins or
 // ends.
 void StopHero();
+// The fight is over, and the screen fades: nothing hurts him until his next blow has ended.
+void SpareHero();
 // Scenes show him in a motion, until the next one or StopHero().
 void ShowHeroMotion(int motion);

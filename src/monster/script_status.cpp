@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "battle/dungeon_services.h"
+#include "battle/hero_control.h"
 #include "core/numbers.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
@@ -425,7 +426,7 @@ int MonsterFunctions::_BOSS_FADE_OUT(const CScriptArgs&) {
     static constexpr int kFrames = 120;
     EdFadeInit();
     EdFadeOut(kFrames, 0, 0, 0);
-    BtActStatus.specialMove = 1;
+    SpareHero();
     return 1;
 }
 
