@@ -233,7 +233,8 @@ TEST(DungeonMode, ADoorWithBellsOpensForItsElement) {
         UserStatus->weapon[kOsane][0].mainElement = static_cast<int8_t>(element);
         ReloadWeapons();
         StandAt({660, 0, 320, 1});
-        for (int i = 0; i < 200; i++) run.StepTo(behind);  // until she has breath for a blow
+        for (int i = 0; i < 200; i++) run.StepTo({668, 0, 320, 1});  // until she has breath for a blow
+        for (int i = 0; i < 10; i++) run.StepTo(behind);
         Press(run, kPadCross);
         run.Frames(90);
         for (int i = 0; i < 200; i++) run.StepTo(behind);
