@@ -121,7 +121,7 @@ Play HoldHerUp() {
     co_await See("last-door");
     co_await FightGreatOne();
     co_await Look("stranger");
-    co_await Until([] { return Session.BtEventMode != 0; }, "what follows", 900);
+    co_await Until([] { return mode != kModeDungeon || Session.BtEventMode != 0; }, "what follows", 900);
     SaveData->SetGameFlag(kBrellinSeen, 1);
     SaveData->SetGameFlag(kRoadsEndSeen, 1);
     co_await See("sits", [] { return MapNo == kRoadsEnd; });
@@ -340,3 +340,10 @@ INSTANTIATE_TEST_SUITE_P(Run, LanternRooms, testing::Values(19, 22));
 TEST(Run, RoadsEndPlace) { PlayGame("place", LookRoundAtRoadsEnd); }
 TEST(Run, TwelvePages) { PlayGame("pages", ReadTheBoard); }
 TEST(Run, RoadsEnd) { PlayGame("end", FindTheEnd); }
+// What follows Rorezo, in one go.
+static Play PlayChapter() {
+    co_await EnterRoadsEnd();
+    co_await TellOfRoadsEnd();
+    co_await ReturnAfterTheEnd();
+}
+TEST(Run, DISABLED_RoadsEndChapter) { PlayGame("last-chapter", PlayChapter); }
