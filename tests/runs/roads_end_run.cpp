@@ -95,8 +95,7 @@ void Prepare() {
         party.water[who] = party.maxWater[who] = kWater;
         if (who > 0) EquipDefaultWeapon(who);
     }
-    party.GetItem(Item::LastMowing, 0);
-    party.equipped[0] = 1;
+    party.equipped[0] = static_cast<int8_t>(party.GetItem(Item::LastMowing, 0));
     for (int i = 0; i < 9; i++) party.GetItem(Item::HalfAGoose, 0);
     party.pack.active[0] = Item::SpareRivet;
     party.pack.activeCount[0] = 9;
@@ -120,6 +119,7 @@ Play PayTheToll() {
 Play HoldHerUp() {
     co_await See("last-door");
     co_await FightGreatOne();
+    if (mode != kModeDungeon && !IsTold(kSheSatDown)) GiveUp("nobody holds her up");
     co_await Look("stranger");
     co_await Until([] { return mode != kModeDungeon || Session.BtEventMode != 0; }, "what follows", 900);
     SaveData->SetGameFlag(kBrellinSeen, 1);
