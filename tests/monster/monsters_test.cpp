@@ -107,13 +107,15 @@ TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
     strip.Save("monsters");
 }
 
-// By whoever can hurt it there.
+// By whoever can hurt it there, and now.
 void StrikeAll(int damage) {
     for (int slot = 0; slot < kMonsters; slot++) {
         const MONSTOR_BODY_COL& body = unit.bodyCol[slot];
         const bool isThere = unit.slotModel[slot][0].GetPosition().y > -100;  // others wait below
         if (unit.slot[slot].state != MONSTOR_STATUS::kAwake || unit.slot[slot].life <= 0 || !isThere) continue;
+        const float now = unit.slotModel[slot][0].GetNowTime();
         for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+            if (body.frameFrom[i] != 0 && (now <= body.frameFrom[i] || now > body.frameTo[i])) continue;
             const auto* member = std::ranges::find_if(body.charaRate[i], [](int rate) { return rate > 0; });
             if (!body.used[i] || member == std::end(body.charaRate[i])) continue;
             if (CColData.Set(body.pos[i], damage, 2, 1, 0, kHitsMonsters, 2, 0) < 0) return;
