@@ -255,11 +255,38 @@ private:
 };
 Play FightClock() { co_await ClockFight().Go(); }
 
+// The Coach drives over whoever stands before it, and holds its right door open where it stops: one has to be on that
+// side.
+Play FightCoach() {
+    constexpr int kCoach = 0;
+    constexpr float kHalfWidth = 20, kHalfLength = 75, kTrack = 55, kSteps = 50, kAcrossTheHall = 220;
+    const CCharacter& coach = MainMonstorUnit.slotModel[kCoach][0];
+    const float heading = coach.GetRotation().y;
+    const Vector at = coach.GetPosition(), hero = CharaMain.GetPosition();
+    const float sine = std::sin(heading), cosine = std::cos(heading);
+    const float ahead = (hero.x - at.x) * sine + (hero.z - at.z) * cosine;
+    const float right = (hero.x - at.x) * cosine - (hero.z - at.z) * sine;
+    const auto go = [&](float forward, float aside) {
+        return Toward({hero.x + forward * sine + aside * cosine, 0, hero.z + forward * cosine - aside * sine, 1});
+    };
+    if (DistanceTo(at) > kAcrossTheHall) {
+        co_await WaitAndStrike();
+    } else if (OpenPlace(kCoach)) {
+        if (right > kHalfWidth) {
+            co_await StrikeWhereItIsOpen(kCoach);
+        } else {  // round it, by the nearer end
+            co_await Hold(std::abs(ahead) < kHalfLength ? go(ahead < 0 ? -kSteps : kSteps, 0) : go(0, kSteps), 4);
+        }
+    } else if (ahead > 0 && std::abs(right) < kTrack && !OpenPlace(kCoach) && coach.motionNo != 0) {
+        co_await Hold(go(0, right < 0 ? -kSteps : kSteps), 4);
+    } else {
+        co_await KeepOff(kCoach);
+    }
+}
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
-    WaitForItsBreath,
-    WaitAndStrike,  // the Coach holds its door open where it stops
-    FightClock,       FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
+    WaitForItsBreath, FightCoach, FightClock, FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
 };
 
 }  // namespace
