@@ -4,12 +4,14 @@
 
 #include <random>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "core/read_queue.h"
 #include "event/event_info.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
+#include "party/journey.h"
 #include "platform/clock.h"
 #include "support/event_place.h"
 #include "support/pictures.h"
@@ -93,6 +95,17 @@ TEST(Houses, AreLeftByWhoFacesTheDoor) {
     int frames = 1;
     while (frames < 200 && house.Step() == kStaysInside) frames++;
     EXPECT_EQ(frames, 142);
+}
+
+// The menu that a game was started from is where it is saved: nobody may be led past it.
+TEST(Houses, AreLeftForTheMenuThatSaves) {
+    DebugMode = 1;
+    House house("i01h01");
+    Journey.nextMap = kMapNone;
+    int frames = 0;
+    while (frames < 200 && house.Step({.buttons = kPadSelect | kPadStart}) != kLeavesTown) frames++;
+    EXPECT_LT(frames, 200);
+    EXPECT_EQ(Journey.nextMap, kMapNone);
 }
 
 // What a scene could leave changed.

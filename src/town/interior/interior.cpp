@@ -258,7 +258,7 @@ static void Pause(bool start) {
     }
 }
 
-// The development keys, as in the town: back to the menu that the game was started from.
+// The development keys, as in the town: back to the menu that the game was started from, which can save it.
 static bool LeavesByDevelopmentKeys() {
     static constexpr int kFrames = 100;
     static constinit int count = 0;
@@ -267,9 +267,7 @@ static bool LeavesByDevelopmentKeys() {
         count = kFrames;
         EdFadeOut(64, 0, 0, 0);
     }
-    if (count == 0 || --count > 0) return false;
-    MapJump(kMapTitle, -1);
-    return true;
+    return count > 0 && --count == 0;
 }
 
 // --- The frame
