@@ -291,6 +291,7 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
     int detours = 0;
     for (int tries = 0; tries < kTries && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
         if (Menace() >= 0) co_await Fight();
+        if (!WalksOnFloor()) break;
         const std::vector<Vector> path = FindPath(goal, near);
         if (path.empty()) {
             if (!mayOpen || NowDngMap->randomFloor != 1) break;

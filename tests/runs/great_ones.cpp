@@ -192,7 +192,7 @@ class ClockFight {
 public:
     Play Go() const {
         const bool ice = IsThere(kIce);
-        const int wanted = ice ? kOsane : UserStatus->member == kOsane ? kPell : UserStatus->member;
+        const int wanted = ice ? int{kOsane} : UserStatus->member == kOsane ? int{kPell} : int{UserStatus->member};
         if (wanted != UserStatus->member && !IsInDanger()) co_await ChangeMember(wanted);
         for (int i = 0; i < 4 && WalksOnFloor(); i++) co_await NextFrame{ice ? BreakHands() : StrikeClock()};
     }
