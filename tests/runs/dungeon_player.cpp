@@ -287,12 +287,14 @@ Play WalkOnFloor(const Vector& target, float near) { co_await WalkThere(target, 
 static Play WalkThere(const Vector& target, float near, bool mayOpen) {
     constexpr float kCorner = 5;
     constexpr int kTries = 12;
+    constexpr float kAlmostThere = 20;
     const Vector goal = target;  // who asked may forget it meanwhile
     int detours = 0;
     for (int tries = 0; tries < kTries && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
         if (Menace() >= 0) co_await Fight();
         if (!WalksOnFloor()) break;
-        const std::vector<Vector> path = FindPath(goal, near);
+        std::vector<Vector> path = FindPath(goal, near);
+        if (path.empty()) path = FindPath(goal, kAlmostThere);  // between a box and a wall he feels his way
         if (path.empty()) {
             if (!mayOpen || NowDngMap->randomFloor != 1) break;
             mayOpen = false;
