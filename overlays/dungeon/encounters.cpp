@@ -30,7 +30,7 @@ static constexpr int kNoticeFrames = 150;
 enum { kDoorSound = 154 };
 
 // In each dungeon's messages: what is missing here. They name a thing.
-enum Hint { kNoHint = 0, kGateHint = 40, kDoorHint = 41, kMirrorHint = 42, kGuardHint = 43 };
+enum Hint { kNoHint = 0, kGateHint = 40, kDoorHint = 41, kMirrorHint = 42, kGuardHint = 43, kBoxHint = 45 };
 
 static void ShowHint(Hint hint, int item) {
     static constexpr int kItemNames = 100;
@@ -63,10 +63,20 @@ void DungeonMode::OpenBox(MAP_EVENT& event) {
     StartEventAt(kTrappedBox, box.pos, 0);
 }
 
+// Whoever tries it from behind or from the side, with nobody about, is told.
+static void TellWhereBoxesOpen(const Vector& hero) {
+    static constexpr float kBeside = 24, kNobodyAbout = 130;
+    const auto isTried = [&](const MAP_ITEM_BOX& box) {
+        return box.active && box.closed && DistVector(box.pos, hero) < kBeside;
+    };
+    if (GamePad.Down(kPadCross) && NearestMonster() > kNobodyAbout && std::ranges::any_of(NowDngMap->boxes, isTried))
+        ShowHint(kBoxHint, 0);
+}
+
 void DungeonMode::MeetThing(const Vector& hero) {
     const int number = NowDngMap->GetActiveIvent(hero);
     Session.iventInfo = number < 0 ? -1 : NowDngMap->events[number].kind;
-    if (number < 0) return;
+    if (number < 0) return TellWhereBoxesOpen(hero);
     MAP_EVENT& event = NowDngMap->events[number];
     if (event.kind == MAP_EVENT::kBox && GamePad.Down(kPadCross)) OpenBox(event);
     if (event.kind == MAP_EVENT::kMimic && GamePad.Down(kPadCross)) WakeMimic(event);

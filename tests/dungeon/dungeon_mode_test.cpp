@@ -244,6 +244,17 @@ TEST(DungeonMode, ADoorWithBellsOpensForItsElement) {
     EXPECT_TRUE(passesWith(kFire));
 }
 
+TEST(DungeonMode, ABoxSaysWhereItOpens) {
+    constexpr int kOpensAtItsLock = 45;
+    DungeonRun run(0);
+    Session.BtAllDrawFlag = 0;
+    ClearMonsters();
+    const Vector& hero = CharaMain.GetPosition();
+    NowDngMap->SetTreasureBox({hero.x, hero.y, hero.z + 16, 1}, Item::Bread, MAP_ITEM_BOX::kSmall, 0);
+    Press(run, kPadCross);
+    EXPECT_EQ(DngMessMan.mes, kOpensAtItsLock) << "he stands behind it";
+}
+
 TEST(DungeonMode, AGateSaysWhatItWaitsFor) {
     constexpr int kElder = 3, kLacksKey = 40, kIsGuarded = 43;
     DungeonRun run(1);
