@@ -502,7 +502,8 @@ Play Descend(int dungeon, int first, int last) {
     PlayerHabits.guards = !std::getenv("GAME_DESCENT_CARELESS");
     LookAfterThings = TendAll;
     LookAway(true);
-    co_await Wait(60 + (seed ? std::atoi(seed) : 0));
+    co_await Wait(60);
+    for (int i = seed ? std::atoi(seed) : 0; i > 0; i--) GameRandom.Percentage();
     DressFor(dungeon, first);
     int failures = 0, reached = first - 1;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {

@@ -90,6 +90,7 @@ void Prepare() {
     constexpr float kWater = 100;
     CDngStatusData& party = *SaveData->GetDngStatus();
     party.partySize = kMembers;
+    party.member = 0;
     for (int who = 0; who < kMembers; who++) {
         party.life[who] = party.maxLife[who] = kLife;
         party.water[who] = party.maxWater[who] = kWater;
