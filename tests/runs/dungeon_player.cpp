@@ -289,8 +289,12 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
     constexpr int kTries = 12;
     constexpr float kAlmostThere = 20;
     const Vector goal = target;  // who asked may forget it meanwhile
-    int detours = 0;
+    int detours = 0, inVain = 0;
+    float least = 1e9f;
     for (int tries = 0; tries < kTries && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
+        inVain = DistanceTo(goal) < least - kCorner ? 0 : inVain + 1;
+        least = std::min(least, DistanceTo(goal));
+        if (inVain > kTries / 3) break;
         if (Menace() >= 0) co_await Fight();
         if (!WalksOnFloor()) break;
         std::vector<Vector> path = FindPath(goal, near);
@@ -335,16 +339,16 @@ bool IsWeary() {
     return true;
 }
 
-// What he couldn't get to, until a door opens or he has its key.
+// What he couldn't get to, until a door opens or he has its key. Where there is a way he tries twice.
 static struct {
     size_t ways = 0;
-    std::vector<const MAP_EVENT*> finds;
+    std::vector<const MAP_EVENT*> finds, missed;
 } shutAway;
 
 static bool IsShutAway(const MAP_EVENT* find) {
     constexpr int kFirstRoomKey = 216;
     const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
-    if (const size_t ways = NumberOfWays() + hasKey; ways != shutAway.ways) shutAway = {ways, {}};
+    if (const size_t ways = NumberOfWays() + hasKey; ways != shutAway.ways) shutAway = {ways, {}, {}};
     return std::ranges::find(shutAway.finds, find) != shutAway.finds.end();
 }
 
@@ -370,11 +374,13 @@ Play Collect(int count) {
         const float near = find->radius * 0.9f;
         co_await Refresh();
         co_await WalkOnFloor(find->pos, near);
-        if (WalksOnFloor() && DistanceTo(find->pos) > near && FindPath(find->pos, near).empty()) {
-            shutAway.finds.push_back(find);
-        }
+        const int kind = find->kind;
         if (WalksOnFloor() && DistanceTo(find->pos) <= find->radius) co_await Press(kPadCross);
         co_await SeeItThrough();
+        if (WalksOnFloor() && find->kind == kind) {
+            const bool isSecond = std::ranges::count(shutAway.missed, find) > 0;
+            (isSecond || FindPath(find->pos, near).empty() ? shutAway.finds : shutAway.missed).push_back(find);
+        }
         if (mode != kModeDungeon) co_return;
         co_await Fight();
     }

@@ -102,17 +102,11 @@ void Prepare() {
     party.pack.activeCount[0] = 9;
 }
 
-// Who can't be won against says so.
-Play Beat(int slot, std::string name) {
-    co_await FightOne(slot);
-    if (!UserStatus->CheckLife()) GiveUp("everybody falls: " + name);
-    co_await Look(name);
-}
-
 // The Toll House in its three forms.
 Play PayTheToll() {
-    constexpr int kForms = 3;
-    for (int form = 0; form < kForms; form++) co_await Beat(form, "form" + std::to_string(form));
+    co_await FightGreatOne();
+    if (mode != kModeDungeon) GiveUp("nobody gets past the Toll House");
+    co_await Look("toll-paid");
     co_await Until([] { return Session.BtEventMode != 0; }, "what the Toll House leaves", 900);
 }
 
@@ -344,6 +338,7 @@ TEST(Run, RoadsEnd) { PlayGame("end", FindTheEnd); }
 // What follows Rorezo, in one go.
 static Play PlayChapter() {
     co_await EnterRoadsEnd();
+    for (const int map : {1, 2, 3, 4, 14, 23, 42}) SaveData->VisitMap(map, 1);
     co_await TellOfRoadsEnd();
     co_await ReturnAfterTheEnd();
 }

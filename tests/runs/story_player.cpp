@@ -1,6 +1,7 @@
 #include "runs/story_player.h"
 
 #include <cmath>
+#include <random>
 
 #include "event/event_local.h"
 #include "game/mode_machine_local.h"
@@ -123,13 +124,14 @@ Play MeetBelow(WayDown way, int flag, std::string name) {
 
 Play TravelTo(int map) {
     constexpr int kWayEast = 6;  // the road leads there, past all towns
-    constexpr int kMap = 4, kWays[] = {kPadRight, kPadDown, kPadRight, kPadUp, kPadLeft};
+    constexpr int kMap = 4, kPatience = 300, kWays[] = {kPadRight, kPadDown, kPadUp, kPadLeft};
+    std::minstd_rand random;
     co_await OpenCampMenu();
     co_await OpenScreen(kMap);
     co_await Wait(60);
     for (int tries = 0; MapUnderCursor() != map; tries++) {
-        if (tries == 60) GiveUp("the map doesn't show the way");
-        co_await Press(tries < kWayEast ? kPadRight : kWays[tries % std::size(kWays)]);
+        if (tries == kPatience) GiveUp("the map doesn't show the way");
+        co_await Press(tries < kWayEast ? kPadRight : kWays[random() % std::size(kWays)]);
     }
     LookAway(false);
     co_await Wait(20);

@@ -165,6 +165,9 @@ private:
 
 }  // namespace
 
-std::vector<Vector> FindPath(const Vector& to, float near) { return Search(CharaMain.GetPosition(), to, near).Run(); }
+std::vector<Vector> FindPath(const Vector& to, float near) {
+    if (!WalksOnFloor()) return {};
+    return Search(CharaMain.GetPosition(), to, near).Run();
+}
 
 size_t NumberOfWays() { return HashOfFloor(); }
