@@ -15,12 +15,11 @@
 
 // For people: build/pictures/NAME.png.
 inline void SavePicture(const std::string& name, std::span<const uint32_t> pixels, int width = kFieldWidth) {
+    const bool isShown = pixels.data() == ShownPicture().data();
+    EXPECT_TRUE(GsIsWatched() || !isShown) << "nothing was drawn: TakePictures() comes first";
     std::filesystem::create_directories(PICTURE_DIR);
     WritePng(PICTURE_DIR "/" + name + ".png", pixels, width, static_cast<int>(pixels.size()) / width);
 }
 
 // The picture shown last.
-inline void SaveShown(const std::string& name) {
-    EXPECT_TRUE(GsIsWatched()) << "nothing was drawn: TakePictures() comes first";
-    SavePicture(name, ShownPicture());
-}
+inline void SaveShown(const std::string& name) { SavePicture(name, ShownPicture()); }
