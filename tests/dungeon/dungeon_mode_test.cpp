@@ -280,6 +280,7 @@ std::vector<uint32_t> Visit(DungeonRun& run) {
     std::vector<uint32_t> seen;
     for (int frame = 0; frame < 150; frame++) {
         SetPadInput(0, {.buttons = static_cast<uint16_t>(frame % 20 < 2 ? kPadCross : 0), .ly = 60});
+        LookAtLast((45 - frame % 30) % 30 + 1);
         run.Frame();
         if (frame % 30 == 15) seen.insert(seen.end(), ShownPicture().begin(), ShownPicture().end());
     }

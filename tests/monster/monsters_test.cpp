@@ -60,12 +60,15 @@ TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
     DungeonRun run;
     const Vector hero = CharaMain.GetPosition();
     PictureStrip strip(320, 300, 4);
+    LookByHand();
     // Beside the hero, wherever it was.
     const auto show = [&](float distance) {
+        GsWatch(true);
         CharaMain.SetPosition(hero);
         unit.slotModel[0][0].SetPosition(hero.x - 18, hero.y, hero.z + distance);
         run.Frames(3);
         strip.Add();
+        GsWatch(false);
     };
     run.Frames(30);
     for (const auto& [name, row, distance] : kKinds) {

@@ -16,6 +16,12 @@ inline void TakePictures() {
     GsWatch(true);
 }
 
+// For who says before each picture when to look: GsWatch().
+inline void LookByHand() {
+    takesPictures = false;
+    GsWatch(false);
+}
+
 // Before each of several frames, of which so many are left: only the last ones are looked at.
 inline void LookAtLast(int framesLeft) {
     const bool looks = framesLeft <= kFieldsUntilStill;
