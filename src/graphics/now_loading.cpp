@@ -121,7 +121,7 @@ void init_now_loading(int map) {
     char path[64];
     if (map == kMapAttractMovie) {
         std::snprintf(path, sizeof path, "img%s/title.img", language);
-    } else if (map < 5) {  // the towns are numbered from 1, the dungeons from 101
+    } else if (map < kStoryTowns) {  // the towns are numbered from 1, the dungeons from 101
         std::snprintf(path, sizeof path, "img%s/mt0%d.tm2", language, map + 1);
     } else {
         std::snprintf(path, sizeof path, "img%s/mt%d.tm2", language, map < 100 ? map : map - 99);
