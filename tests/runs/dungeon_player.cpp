@@ -142,6 +142,9 @@ static Play TakeAtHand(int item) {
     const PERSONAL_BOARD& board = ItemScreen.board;
     const int place = UserStatus->SearchItemIndexNo(item);
     while (ItemScreen.place != ITEM_SCREEN::kBoard) co_await Press(kPadRight);
+    // The hand lies where it lay last time.
+    while (board.cursor / kBoardColumns > place / kBoardColumns) co_await Press(kPadUp);
+    while (board.cursor % kBoardColumns > place % kBoardColumns) co_await Press(kPadLeft);
     while (board.cursor / kBoardColumns < place / kBoardColumns) co_await Press(kPadDown);
     while (board.cursor % kBoardColumns < place % kBoardColumns) co_await Press(kPadRight);
     co_await Press(kPadTriangle);
@@ -296,6 +299,7 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
         least = std::min(least, DistanceTo(goal));
         if (inVain > kTries / 3) break;
         if (Menace() >= 0) co_await Fight();
+        co_await Refresh();
         if (!WalksOnFloor()) break;
         std::vector<Vector> path = FindPath(goal, near);
         if (path.empty()) path = FindPath(goal, kAlmostThere);  // between a box and a wall he feels his way
@@ -390,6 +394,7 @@ Play CollectAll() {
     // What lies behind the locked door waits until its key has been found.
     for (int i = 0; i < CFloor::kEvents && mode == kModeDungeon; i++) {
         co_await Drink();
+        co_await Refresh();  // nobody goes home thirsty with a full bottle in the bag
         if (IsWeary() || !NearestFind({})) co_return;
         co_await Collect(1 + i / 8);
     }

@@ -14,6 +14,7 @@
 
 static constexpr float kMenacing = 130;  // whoever is awake and as near is fought
 static constexpr float kTooNear = 13;    // blows go past whoever is nearer
+static constexpr float kClose = 22;      // nothing comes between him and whoever is as near
 
 Habits PlayerHabits;
 std::function<void()> LookAfterThings;
@@ -145,7 +146,8 @@ int Menace() {
 }
 
 Play Fight() {
-    int detours = 0, last = -1;
+    constexpr int kNearer = 3, kEnough = 9;  // rounds without a hit: a corner or a box is between them
+    int detours = 0, last = -1, inVain = 0;
     for (int round = 0; round < 90 && WalksOnFloor(); round++) {
         if (last >= 0 && MainMonstorUnit.slot[last].life <= 0) {
             co_await PickUpAt(PlaceOf(last));
@@ -156,8 +158,9 @@ Play Fight() {
         co_await Relieve();
         const int foe = Menace();
         if (foe < 0) co_return;
+        if (foe != last) inVain = 0;
         const Vector& at = PlaceOf(foe);
-        const float arm = ArmOfMember();
+        const float arm = inVain < kNearer ? ArmOfMember() : std::min(ArmOfMember(), kClose);
         const float before = DistanceTo(at);
         for (int i = 0; i < 30 && DistanceTo(at) > arm && NoticedBlow() < 0; i++) co_await NextFrame{Toward(at)};
         if (NoticedBlow() >= 0) continue;
@@ -171,8 +174,11 @@ Play Fight() {
             co_await StepBack(at, 12);
             for (int i = 0; i < 2; i++) co_await NextFrame{Toward(at)};
         }
+        const int life = MainMonstorUnit.slot[foe].life;
         co_await StrikeAt(at, arm);
         last = foe;
+        inVain = MainMonstorUnit.slot[foe].life == life ? inVain + 1 : 0;
+        if (inVain == kEnough) outOfReach = {foe, VBlankCount() + 1200};
     }
 }
 
@@ -213,7 +219,11 @@ static float Share(int who) {
 
 Play Relieve() {
     constexpr float kNearlyDown = 0.25f, kBetterOff = 0.6f;
-    if (!PlayerHabits.eats || !WalksOnFloor() || Share(UserStatus->member) > kNearlyDown) co_return;
+    if (!PlayerHabits.eats || !WalksOnFloor()) co_return;
+    const bool isThirsty = UserStatus->water[UserStatus->member] <= 0;
+    if (!isThirsty && Share(UserStatus->member) > kNearlyDown) co_return;
+    if (isThirsty || Within(UserStatus->zone, kMembers)) co_await Refresh();
+    if (Share(UserStatus->member) > kNearlyDown) co_return;
     int best = UserStatus->member;
     for (int who = 0; who < UserStatus->partySize; who++) {
         if (Share(who) > Share(best)) best = who;
