@@ -49,12 +49,35 @@ CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
 
 // --- what happens to him
 
+bool IsFood(int item) {
+    const ITEM_LIST* data = IsItemNumber(item) ? GetItemData(item) : nullptr;
+    return data && data->itemClass == kFood;
+}
+
+// Of all that he has with him.
+int Sum(int (*value)(int item)) {
+    const ITEM_PACK& pack = Party().pack;
+    int sum = 0;
+    for (const int item : pack.number) sum += value(item);
+    for (int i = 0; i < ITEM_PACK::kActive; i++) sum += value(pack.active[i]) * pack.activeCount[i];
+    return sum;
+}
+
+int CountFood() {
+    return Sum([](int item) { return int{IsFood(item)}; });
+}
+
+int PriceOfStock() {
+    return Sum([](int item) { return IsFood(item) || item == Item::MendingWax ? CalItemMoney(item, 0) : 0; });
+}
+
 struct Account {
     int visit = 0, floor = 0;  // from 1
     int64_t frames = 0;
     int killed = 0, blows = 0, hits = 0, guarded = 0, lifeLost = 0, meals = 0, falls = 0, boxes = 0, pieces = 0;
     float waterLost = 0, wear = 0;
     int stuck = 0, power = 0, level = 0, money = 0;  // at its end
+    int earned = 0, used = 0;                        // coins found, and what food, drinks and wax would cost again
     std::string end;
 };
 
@@ -69,6 +92,8 @@ public:
     std::map<std::string, Meeting> kinds;
 
     void Begin(int visit, int floor) {
+        money = Party().money;
+        stock = PriceOfStock();
         floors.emplace_back();
         floors.back().visit = visit;
         floors.back().floor = floor;
@@ -110,6 +135,7 @@ private:
     std::vector<std::string> notes;
     int life[kMonsters] = {};
     int heroLife[kMembers] = {}, unhurtable = 0, food = 0, closed = 0, pieces = 0;
+    int money = 0, stock = 0;
     float water[kMembers] = {}, durability = 0;
     const WEAPON_HAVE* tool = nullptr;
 };
@@ -169,22 +195,17 @@ void Witness::LookAtHero() {
     durability = now ? now->durability : 0;
 }
 
-int CountFood() {
-    const ITEM_PACK& pack = Party().pack;
-    const auto isFood = [](int item) {
-        const ITEM_LIST* data = IsItemNumber(item) ? GetItemData(item) : nullptr;
-        return data && data->itemClass == kFood;
-    };
-    int count = static_cast<int>(std::ranges::count_if(pack.number, isFood));
-    for (int i = 0; i < ITEM_PACK::kActive; i++) count += isFood(pack.active[i]) ? pack.activeCount[i] : 0;
-    return count;
-}
-
 void Witness::LookAtFinds() {
     Account& floor = floors.back();
     const int foodNow = CountFood();
     if (foodNow < food) floor.meals += food - foodNow;
     food = foodNow;
+
+    const int stockNow = PriceOfStock();
+    floor.used += std::max(stock - stockNow, 0);
+    stock = stockNow;
+    floor.earned += std::max(Party().money - money, 0);
+    money = Party().money;
 
     const auto isClosed = [](const MAP_ITEM_BOX& box) { return box.active && box.closed; };
     const int closedNow = static_cast<int>(std::ranges::count_if(NowDngMap->boxes, isClosed));
@@ -198,18 +219,18 @@ void Witness::LookAtFinds() {
 
 std::string Witness::Report() const {
     std::string text =
-        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck power money  "
-        "end\n";
+        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck power found used "
+        "money  end\n";
     char line[200];
     Account sum;
     for (const Account& each : floors) {
         const float minutes = static_cast<float>(each.frames) / 3600;
         const float blows = static_cast<float>(each.blows) / static_cast<float>(std::max(each.killed, 1));
         std::snprintf(line, sizeof line,
-                      "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d %2d+%-2d %5d  %s\n",
+                      "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d %2d+%-2d %5d %4d %5d  %s\n",
                       each.visit, each.floor, minutes, each.killed, blows, each.hits, each.guarded, each.lifeLost,
                       each.waterLost, each.wear, each.meals, each.boxes, each.pieces, each.falls, each.stuck,
-                      each.power, each.level, each.money, each.end.c_str());
+                      each.power, each.level, each.earned, each.used, each.money, each.end.c_str());
         text += line;
         sum.frames += each.frames;
         sum.killed += each.killed;
