@@ -29,7 +29,6 @@
 #include "battle/dungeon_services.h"
 #include "battle/monster_record.h"
 #include "build_paths.h"
-#include "core/numbers.h"
 #include "dungeon/dungeon_map.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
@@ -42,10 +41,9 @@
 #include "party/weapon_values.h"
 #include "platform/clock.h"
 #include "runs/dungeon_player.h"
+#include "runs/outfit.h"
 
 namespace {
-
-CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
 
 // --- what happens to him
 
@@ -254,62 +252,7 @@ std::string Witness::Report() const {
 
 Witness witness;
 
-// --- what he carries
-
-// The best of a member's tools up to a tier, of those that lie in boxes and shops.
-int ToolOf(int who, int tier) {
-    using enum Item::Number;
-    int best = defWeapon[who] + 1;
-    for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
-        const WEAPON_LIST* data = GetWeaponData(item);
-        const bool isSpecial = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= DeepKnife);
-        if (!data || data->owner != who || isSpecial || IsDefaultWeapon(item) >= 0 || !GetCommonItemDataMsg(item))
-            continue;
-        if (data->tier <= tier && data->tier > GetWeaponData(best)->tier) best = item;
-    }
-    return best;
-}
-
-void GiveUpTo(int item, int count) {
-    while (GetNowItemNum(item, &Party().pack) < count && Party().GetItem(item, 0) >= 0) {
-    }
-}
-
-// With a tool of that tier, so far on its way to the next one.
-void LetJoin(int who, int tier, float progress) {
-    CDngStatusData& party = Party();
-    party.partySize = static_cast<int8_t>(std::max<int>(party.partySize, who + 1));
-    const int slot = party.GetItem(ToolOf(who, tier), 0);
-    if (slot < 0) return;
-    party.equipped[who] = static_cast<int8_t>(slot);
-    WEAPON_HAVE& tool = party.weapon[who][slot];
-    const WEAPON_LIST* next = GetWeaponData(ToolOf(who, GetWeaponData(tool.number)->tier + 1));
-    const float gain = static_cast<float>(std::max(next->value[kPower] - tool.value[kPower], 0));
-    tool.value[kPower] = static_cast<int16_t>(tool.value[kPower] + ToInt(gain * progress));
-}
-
-// What the finds and the experience of all floors before this one would have made of them.
-void DressFor(int dungeon, int floor) {
-    constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
-    if (dungeon == 0 && floor == 1) return;  // a new game
-    CDngStatusData& party = Party();
-    const DungeonRow& row = GetDungeonRow(dungeon);
-    const float progress = static_cast<float>(floor - 1) / static_cast<float>(row.floors);
-    const int joined = std::min(dungeon + 1 + (floor > row.middle ? 1 : 0), kMembers);
-    // In the Cellars one finds a better tool at once.
-    const int tier = std::max(dungeon + 1, 2);
-    for (int who = 0; who < joined; who++) {
-        LetJoin(who, tier, progress);
-        party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon * dungeon);
-        party.maxWater[who] += static_cast<float>(kWaterOfDungeon * dungeon);
-        party.life[who] = party.maxLife[who];
-        party.water[who] = party.maxWater[who];
-    }
-    party.money = static_cast<uint16_t>(50 + 150 * dungeon);
-    for (const int item : row.food) GiveUpTo(item, 3);
-    GiveUpTo(Item::MendingWax, 1 + party.partySize);
-    GiveUpTo(Item::BallOfString, 1);
-}
+// --- between two visits
 
 // For what money he has. What a town's shops sell follows what lies in its dungeon.
 void Shop(int dungeon) {
@@ -325,23 +268,6 @@ void Shop(int dungeon) {
     for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
     buy(Item::SmellingSalts, 1);
     buy(Item::SpareRivet, 1);
-}
-
-// --- what takes many menus
-
-// How much of what a tool lacks for its next shape a fitting would give; more power is always welcome.
-float Worth(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon, const WEAPON_LIST* next) {
-    WEAPON_HAVE now{};
-    WeaponAllValueSet(&weapon, &now, 1);
-    float worth = 0.1f * fitting.value[kPower] + 0.01f;
-    const auto add = [&worth](int gives, int has, int needs) {
-        worth += static_cast<float>(std::clamp(needs - has, 0, std::max(gives, 0)));
-    };
-    if (!next) return worth;
-    for (const int value : {kPower, kMagic}) add(fitting.value[value], now.value[value], next->value[value]);
-    for (int i = 0; i < kElements; i++) add(fitting.element[i], now.element[i], next->element[i]);
-    for (int i = 0; i < kFamilies; i++) add(fitting.monster[i], now.monster[i], next->monster[i]);
-    return worth;
 }
 
 // What nobody needs: baits, charms, jars, and fittings for which there is no place.
@@ -374,63 +300,6 @@ void Sell() {
         }
     }
     party.money = static_cast<uint16_t>(std::min(party.money + earned, kMostMoney));
-}
-
-void Fit(WEAPON_HAVE& weapon) {
-    const WEAPON_LIST* data = GetWeaponData(weapon.number);
-    const WEAPON_LIST* next = data && data->becomes[0] ? GetWeaponData(data->becomes[0]) : nullptr;
-    for (int slot = 0; slot < GetWeaponHoleNum(weapon.number); slot++) {
-        if (weapon.attach[slot].number >= kFirstAttachment) continue;
-        ATTACH_LIST* best = nullptr;
-        for (ATTACH_LIST& fitting : Party().attach) {
-            if (fitting.number < kFirstAttachment) continue;
-            if (!best || Worth(fitting, weapon, next) > Worth(*best, weapon, next)) best = &fitting;
-        }
-        if (!best) return;
-        weapon.attach[slot] = *best;
-        *best = {};
-        best->number = Item::Nothing;
-    }
-}
-
-// Mends, fits, lets it learn. Its shape stays: below, its model is in somebody's hand.
-void Tend(WEAPON_HAVE& weapon, int who) {
-    constexpr float kWorn = 0.3f;
-    ITEM_PACK& pack = Party().pack;
-    if (weapon.durability < kWorn * static_cast<float>(weapon.maxDurability) &&
-        GetNowItemNum(Item::MendingWax, &pack) > 0 &&
-        ItemUseFunc(&Party(), Item::MendingWax, who, kUseOnWeapon, &weapon) != kNotUsable) {
-        DeleteItemAfterUseItem(Item::MendingWax, &pack);
-    }
-    Fit(weapon);
-    if (weapon.experience >= GetWeaponMaxExp(&weapon)) {
-        LevelUpWeapon(&weapon);
-        Fit(weapon);
-    }
-}
-
-void TendAll() {
-    using enum Item::Number;
-    CDngStatusData& party = Party();
-    for (const int cure : {int{SorrelTea}, int{WashSoap}, int{BottledLight}, int{QuinceBalm}, int{SmellingSalts}}) {
-        for (int who = 0; who < party.partySize; who++) {
-            if (party.life[who] > 0 && !(party.statusError[who] & ErrorsCuredBy(*GetItemData(cure)))) continue;
-            if (GetNowItemNum(cure, &party.pack) == 0) break;
-            if (ItemUseFunc(&party, cure, who, kUseOnMember, nullptr) != kNotUsable)
-                DeleteItemAfterUseItem(cure, &party.pack);
-        }
-    }
-    for (int who = 0; who < party.partySize; who++) {
-        if (WEAPON_HAVE* weapon = party.EquippedWeapon(who)) Tend(*weapon, who);
-    }
-    for (const int treat : {int{GardenersPear}, int{WideFlask}, int{InnerPocket}, int{MastersMark}}) {
-        for (int who = 0; who < party.partySize && GetNowItemNum(treat, &party.pack) > 0; who++) {
-            const int use = treat == MastersMark ? kUseOnWeapon : kUseOnMember;
-            if (ItemUseFunc(&party, treat, who, use, party.EquippedWeapon(who)) == kNotUsable) continue;
-            DeleteItemAfterUseItem(treat, &party.pack);
-            who--;
-        }
-    }
 }
 
 // At home: better tools are taken in hand, and those that have learned enough built up.

@@ -12,6 +12,7 @@
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "runs/chapters.h"
+#include "runs/story_player.h"
 #include "runs/town_player.h"
 
 namespace {
@@ -26,6 +27,7 @@ constexpr struct {
 Play GoAllTheWay() {
     const char* last = std::getenv("GAME_JOURNEY");
     int number = 0;
+    FightsGreatOnes = true;
     co_await BeginNewGame();
     for (const auto& chapter : kChapters) {
         const int64_t start = VBlankCount();

@@ -23,7 +23,7 @@ namespace {
 enum Map { kQuessa = 3, kRorezo = 4, kBrickfield = 23, kLockHouse = 42 };
 enum Scene { kArrival = 1310, kTurn = 1311, kMorvikNamed = 1312, kRing = 1313, kOneWord = 1314, kFarewell = 1316 };
 constexpr int kMorvik = 4, kMorvikFound = 981, kRestFloor = 8;
-constexpr int kGreatOneBeaten = 903, kWidowsHouse = 2, kBackHouse = 6, kLetterHouse = 7;
+constexpr int kWidowsHouse = 2, kBackHouse = 6, kLetterHouse = 7;
 
 // Waits for the night, and takes the helm.
 Play SailToTheSea() {
@@ -74,7 +74,7 @@ Play TellOfQuessa() {
     co_await Celebrate(kLetterHouse, "letters");
     co_await PassTimeUntil(kOneWord, "word");
     co_await SailToTheSea();
-    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await BeatGreatOne(kQuessa, {350, 0, 1400, 1}, {350, 0, 1530, 1});
     co_await PassTimeUntil(kFarewell, "farewell");
     for (const int map : {kRorezo, kBrickfield, kLockHouse}) EXPECT_GT(SaveData->VisitMap(map, 0), 0) << map;
 }

@@ -26,7 +26,7 @@ namespace {
 
 enum Map { kRorezo = 4, kBridge = 37, kRoadsEnd = 40 };
 enum Scene { kArrival = 1410, kVarnholtNamed = 1412, kFarewell = 1416, kWishesMet = 1531 };
-enum Story { kVarnholtFound = 991, kGreatOneBeaten = 904 };
+enum Story { kVarnholtFound = 991 };
 enum Member { kVarnholt = 5 };
 
 constexpr int kHall = 7, kKinds = 14;  // of parts
@@ -108,7 +108,7 @@ Play TellOfRorezo() {
     co_await Until([] { return IsTold(kWishesMet); }, "the bridge");
     co_await Watch("bridge");
 
-    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await BeatGreatOne(kRorezo, {540, 0, 380, 1}, {540, 0, 240, 1});
     co_await GoOnTo(kBridge, kFootX);
     co_await Watch("farewell");
     EXPECT_TRUE(IsTold(kFarewell));

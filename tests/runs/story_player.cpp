@@ -1,15 +1,21 @@
 #include "runs/story_player.h"
 
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 #include <random>
 
+#include "battle/dungeon_services.h"
 #include "event/event_local.h"
 #include "game/mode_machine_local.h"
+#include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
+#include "platform/clock.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
+#include "runs/outfit.h"
 #include "runs/town_player.h"
 #include "screens/towns/world_map.h"
 #include "town/ground/edit_ground.h"
@@ -120,6 +126,67 @@ Play MeetBelow(WayDown way, int flag, std::string name) {
         co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? kPadCross : 0)}};
     }
     LookAway(true);
+}
+
+bool FightsGreatOnes = std::getenv("GAME_GREAT_ONES") != nullptr;
+
+static int FlagOfGreatOne(int dungeon) { return 900 + dungeon; }
+
+// A scene below, each text of which is in a picture before the next one comes.
+static Play ReadBelow(std::string name) {
+    constexpr int kRead = 120, kOver = 90;  // another may follow
+    int frame = 1;
+    for (int quiet = 0; mode == kModeDungeon && quiet < kOver; frame++) {
+        GlanceAt(frame, name);
+        quiet = WalksOnFloor() ? quiet + 1 : 0;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(!quiet && frame % kRead < 4 ? kPadCross : 0)}};
+    }
+    LookAway(true);
+}
+
+static Play FightForIt(int dungeon, std::string name) {
+    const auto isThere = [] { return mode == kModeDungeon && (Session.BtEventMode || WalksOnFloor()); };
+    co_await PressUntil(kPadCross, isThere, "the floor of the great one");
+    co_await ReadBelow(name + "-before");
+    const int64_t start = VBlankCount();
+    co_await FightGreatOne();
+    const double minutes = static_cast<double>(VBlankCount() - start) / 3600;
+    LookAway(false);
+    co_await Wait(12);
+    Show(name + "-falls");
+    co_await ReadBelow(name + "-after");
+    std::printf("GREAT ONE %d: %s after %.1f minutes\n", dungeon, IsTold(FlagOfGreatOne(dungeon)) ? "beaten" : "lost",
+                minutes);
+}
+
+// Who loses is carried home, and tries again. The journey goes on all the same, and says so.
+Play BeatGreatOne(int dungeon, Vector before, Vector hole) {
+    if (!FightsGreatOnes) {
+        SaveData->SetGameFlag(FlagOfGreatOne(dungeon), 1);
+        co_return;
+    }
+    constexpr int kMostTries = 2;
+    const std::string name = "great" + std::to_string(dungeon);
+    const int floors = GetDungeonRow(dungeon).floors;
+    DressFor(dungeon, floors);
+    LookAfterThings = TendAll;
+    for (int tries = 1; !IsTold(FlagOfGreatOne(dungeon)); tries++) {
+        if (tries > kMostTries) {
+            std::printf("GREAT ONE %d: let through\n", dungeon);
+            SaveData->SetGameFlag(FlagOfGreatOne(dungeon), 1);
+            co_return;
+        }
+        co_await WalkTo(before.x, before.z);
+        co_await GoDownTo({.x = hole.x, .z = hole.z, .dungeon = dungeon, .floor = floors - 1});
+        co_await FightForIt(dungeon, name + "-" + std::to_string(tries));
+        if (mode == kModeDungeon) {
+            co_await CollectAll();
+            co_await GoDeeper();
+        }
+        if (mode == kModeDungeon) GiveUp("no way home from the great one");
+        co_await Watch(name + "-home");
+        TendAll();
+    }
 }
 
 Play TravelTo(int map) {

@@ -3,6 +3,7 @@
 
 #pragma once
 
+#include "platform/vu0.h"
 #include "runs/player.h"
 
 bool IsTold(int flag);
@@ -30,6 +31,12 @@ struct WayDown {
 Play GoDownTo(WayDown way);
 // The same, and on to that floor until a scene there has been told.
 Play MeetBelow(WayDown way, int flag, std::string name);
+
+// What waits at the bottom falls by itself in the short runs. With GAME_GREAT_ONES=1, and on the whole journey, the
+// party goes down to it by the hole, from a place before that, fights it with what one has by then, and comes home by
+// what follows.
+extern bool FightsGreatOnes;
+Play BeatGreatOne(int dungeon, Vector before, Vector hole);
 
 // By the map that the menu has, until one may walk there.
 Play TravelTo(int map);

@@ -22,7 +22,7 @@
 namespace {
 
 enum Scene { kHole = 1011, kHarl = 1012, kRuda = 1013, kMinna = 1014, kTobitHome = 1115, kFarewell = 1016 };
-enum Story { kGreatOneBeaten = 900, kLanternLit = 1207, kWishesMet = 1131 };
+enum Story { kLanternLit = 1207, kWishesMet = 1131 };
 
 // Minna doesn't talk when her house is whole: she fetches her father.
 Play AskForTheMiller() {
@@ -120,7 +120,7 @@ Play TellOfBrellin() {
     co_await LightTheLantern();
     co_await Watch("lantern");
     EXPECT_TRUE(IsTold(kLanternLit));
-    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await BeatGreatOne(0, {700, 0, -40, 1}, {700, 0, -150, 1});
     co_await PassTimeUntil(kFarewell, "farewell");
     LookAway(false);
     co_await Wait(120);

@@ -19,7 +19,7 @@ namespace {
 
 enum Map { kTavoraki = 1, kVovazi = 2, kRopewalk = 14 };
 enum Scene { kArrival = 1110, kTurn = 1111, kTeskNamed = 1112, kFarewell = 1116 };
-enum Story { kRiverRuns = 20, kGreatOneBeaten = 901, kTeskFound = 961 };
+enum Story { kRiverRuns = 20, kTeskFound = 961 };
 enum Member { kTesk = 2 };
 
 // Ripples lie clear of the mist, but not the sea.
@@ -57,7 +57,7 @@ Play TellOfTavoraki() {
     co_await Watch("tesk");
     EXPECT_TRUE(IsTold(kTeskNamed));
 
-    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await BeatGreatOne(kTavoraki, {300, 0, 1700, 1}, {190, 0, 1700, 1});
     co_await PassTimeUntil(kFarewell, "farewell");
     co_await TravelTo(kRopewalk);
     co_await Watch("ropewalk");

@@ -27,7 +27,7 @@ enum Scene {
     kFarewell = 1216,
     kWishesMet = 1331,
 };
-enum Story { kOsaneFound = 971, kGreatOneBeaten = 902, kHookWakes = 48 };
+enum Story { kOsaneFound = 971, kHookWakes = 48 };
 enum Member { kOsane = 3 };
 
 // The way down leads to the floor of rest, where somebody waits.
@@ -78,7 +78,7 @@ Play TellOfVovazi() {
     for (const int penny : {Item::SunPenny, Item::MoonPenny}) EdGetItem(penny, 1, 0);
     co_await PassTimeUntil(kTwoPennies, "pennies");
 
-    SaveData->SetGameFlag(kGreatOneBeaten, 1);
+    co_await BeatGreatOne(kVovazi, {1000, 0, 560, 1}, {1000, 0, 350, 1});
     co_await PassTimeUntil(kFarewell, "farewell");
     EXPECT_TRUE(SaveData->VisitMap(kQuessa, 0));
 }

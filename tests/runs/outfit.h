@@ -1,0 +1,13 @@
+// What people have on them who have come as far as some floor, for runs that begin there.
+
+#pragma once
+
+// Somebody joins, if he hasn't yet, with a tool of that tier, so far on its way to the next one.
+void LetJoin(int who, int tier, float progress);
+
+// What the finds and the experience of all floors before this one would have made of the party: tools of the tier that
+// belongs to the dungeon's beginning, life and water, some food, wax and a ball of string. Floors count from 1.
+void DressFor(int dungeon, int floor);
+
+// What takes many menus, at once: cures, mending, fitting, levels and treats.
+void TendAll();
