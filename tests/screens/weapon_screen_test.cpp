@@ -32,6 +32,9 @@ TEST_F(WeaponScreen, ChangesWhatIsInHand) {
     Look("weapons_commands");
     Press({kPadCross});
     EXPECT_EQ(party->equipped[0], 2);
+    Press({kPadDown});
+    EXPECT_EQ(WepMenu.index, WEP_MENU::kFit) << "keys don't wait until it has swung";
+    Press({kPadUp});
     Run(30, 0, StepMenu);
     // Let go of the other one; the first one stays.
     Press({kPadRight, kPadCross, kPadUp, kPadCross});

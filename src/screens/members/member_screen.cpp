@@ -273,7 +273,7 @@ void DrawCharaSelect() {
             MenuTextureReload(InGameMenu.block.menu);
         }
         DrawMemberFace(member, x, y, HasJoined(member), alpha);
-        if (HasJoined(member) && !inFront) DrawSmallBars(x + 23, y + 82, member, alpha);
+        if (HasJoined(member)) DrawSmallBars(x + 23, y + 82, member, alpha);
     }
     if (MemberIsChanging()) AllFadeForMenu(64);
     if (CommonMenuMes1.openMessage >= 0) {

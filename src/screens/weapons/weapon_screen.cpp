@@ -325,7 +325,6 @@ static void TargetKeys() {
         ComMenuSePlay(kSoundCursor);
     } else if (GamePad.Down(kPadCircle)) {
         OpenPage(WEP_MENU::kCommands, WEP_MENU::kBecome);
-        ComMenuSePlay(kSoundCancel);
     } else if (GamePad.Down(kPadCross)) {
         if (count == 0) return ComMenuSePlay(kSoundCancel);
         const WEP_BUILDUP_INFO& entry = list[menu.index];
@@ -392,8 +391,10 @@ static void OfferToLetGo() {
 }
 
 static void AskToLetGo() {
-    const int answer = GamePad.Down(kPadLeft) ? 0 : Answer();
+    const bool goesBack = GamePad.Down(kPadLeft | kPadCircle);
+    const int answer = goesBack ? 0 : Answer();
     if (answer < 0) return;
+    if (goesBack) ComMenuSePlay(kSoundCursor);
     if (answer == 1) {
         InitHaveWep(&WepMenu.Weapon());
         if (InGameMenu.status->equipped[WepMenu.member] == WepMenu.slot) EquipDefaultWeapon(WepMenu.member);
@@ -443,6 +444,9 @@ static void StepPhase(bool iconsArrived) {
     constexpr int kEnterFrames = 18, kLeaveFrames = 21, kSwingFrames = 26;
     WEP_MENU& menu = WepMenu;
     switch (menu.phase) {
+        case WEP_MENU::kSwings:  // keys don't wait for it
+            if (menu.swing >= kPi || menu.counter >= kSwingFrames) GoTo(WEP_MENU::kRuns);
+            [[fallthrough]];
         case WEP_MENU::kRuns:
             if (menu.models != WEP_MENU::kLoading) WeaponSelectKey();
             return;
@@ -453,9 +457,6 @@ static void StepPhase(bool iconsArrived) {
             return GoTo(WEP_MENU::kRuns);
         case WEP_MENU::kLeaves:
             if (menu.counter >= kLeaveFrames && iconsArrived && !ReadBGSync()) ExitWeaponMenuSelect();
-            return;
-        case WEP_MENU::kSwings:
-            if (menu.swing >= kPi || menu.counter >= kSwingFrames) GoTo(WEP_MENU::kRuns);
             return;
         case WEP_MENU::kScene: return StepScene();
         case WEP_MENU::kRefuses:

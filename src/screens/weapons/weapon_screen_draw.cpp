@@ -498,7 +498,7 @@ void WeaponMenuDraw() {
     if (!menu.Fits()) DrawMendingThings(alpha);
     if (question) DrawQuestion();
     if (ready) DrawNames(alpha);
-    const bool chooses =
-        menu.phase == WEP_MENU::kRuns || menu.phase == WEP_MENU::kCanLetGo || menu.phase == WEP_MENU::kAsksLetGo;
+    const bool chooses = menu.phase == WEP_MENU::kRuns || menu.phase == WEP_MENU::kSwings ||
+                         menu.phase == WEP_MENU::kCanLetGo || menu.phase == WEP_MENU::kAsksLetGo;
     if (chooses && menu.page != WEP_MENU::kTargetValues) DrawHand();
 }
