@@ -123,6 +123,7 @@ static void Choose() {
         board.selected -= kRowsShown;
         board.top -= kRowsShown;
     }
+    if (board.top < 0) board.selected = 0;  // before the first page there is the first floor
     KeepInList();
     DevelopmentKeys();
     if (std::abs(board.top - top) >= kRowsShown) JumpToTop();

@@ -40,7 +40,7 @@ TEST_F(DungeonScreens, TheBoardAtTheEntranceAsksForAFloor) {
     Run(1, 0, step);
     Run(1, kPadCross, step);
     Run(60, 0, step);
-    EXPECT_EQ(floor, 3) << "of eight floors, a page up from the last and one down";
+    EXPECT_EQ(floor, 1) << "above the last page of eight floors is the first floor, and this is one down";
 }
 
 TEST_F(DungeonScreens, AnotherMemberTakesOver) {

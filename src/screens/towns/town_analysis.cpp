@@ -137,9 +137,10 @@ static void DrawFloor(int width) {
 }
 
 void DrawAnalysisOpening(int frame) {
+    // A curtain of the world's picture draws back to the left and shows the captions.
     const int edge = 640 - 16 * frame;
-    FadeTexX(std::max(edge, 0), edge >= 0 ? 80 : std::max(720 - 16 * frame, 0), 640, 0, "frame_image", 0);
     DrawCaptions();
+    FadeTexX(std::max(edge, 0), edge >= 0 ? 80 : std::max(720 - 16 * frame, 0), 640, 0, "frame_image", 0);
     DrawBackground(std::min(4 * frame, 128), std::min(frame + 16, 64));
     if (20 * frame > 560) DrawBars();
     DrawFloor(std::min(20 * frame, 640));

@@ -196,7 +196,8 @@ static int RunScreen() {
 static int Choose() {
     menu.guestClosed = false;
     const ScreenState state = kEntryRows[menu.entry].open();
-    ComMenuSePlay(state == kRefused ? kSoundCancel : kSoundDecide);
+    ComMenuSePlay(kSoundDecide);
+    if (state == kRefused) ComMenuSePlay(kSoundCancel);
     if (state == kRuns) GoTo(TOWN_MENU::kScreenOpens);
     if (state != kEndsMenu) return 0;
     EditMenuExit();

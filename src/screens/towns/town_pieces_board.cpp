@@ -181,7 +181,7 @@ void InitMenuAtoraSelect(int town) {
     board.list.pieces = SaveData->GetElemData(town);
     EmptyHand();
     board.plate = std::clamp(board.plate, 0, std::max(AtraBoardMaxNum(town) - 1, 0));
-    if (board.screen == TOWN_PIECES::kPlates && !IsReachable(board.plate, board.hole)) board.hole = 0;
+    if (!IsReachable(board.plate, board.hole) || AtoraCompOrEvent(SearchAtoraInfo(board.plate))) board.hole = 0;
     board.scroll = 146 - 130 * board.plate;
     if (board.parts->GetNextPartsNum(-1) > 0) {
         board.handX = 38;
@@ -509,7 +509,6 @@ static bool TownKeys() {
     board.parts->Save(board.town, SaveData);
     board.list.page = town + PERSONAL_BOARD::kFirstTown;
     board.loaded = false;
-    board.hole = 0;
     InitMenuAtoraSelect(town);
     board.phase = TOWN_PIECES::kOtherTown;
     board.frame = board.plateAlpha = 0;
