@@ -57,7 +57,7 @@ void StartQuickChange(Bytes buffer, int block, const int (&centre)[2], int itemM
     ring.block = block;
     std::ranges::copy(centre, ring.centre);
     EnterMenuTextures(block, {});
-    ring.pack.Open("quickchr.pak", buffer);
+    ring.pack.Open("quickchr.pac", buffer);
     if (!UserStatus) return;
     ring.radius = 60;
     ring.front = std::max<int>(UserStatus->member, 0);

@@ -118,7 +118,8 @@ static void StepModels() {
 static void ChangeMember(int by) {
     WEP_MENU& menu = WepMenu;
     const int next = (menu.member + by + kMembers) % kMembers;
-    if (std::abs(next - menu.member) == 1) menu.faceX = static_cast<float>(110 * by);  // they slide
+    // The portraits slide on from where they are, but not all the way from the last to the first.
+    menu.faceX = std::abs(next - menu.member) == 1 ? menu.faceX + static_cast<float>(110 * by) : 0;
     ShowMember(next);
     ComMenuSePlay(kSoundCursor);
 }

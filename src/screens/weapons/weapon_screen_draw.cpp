@@ -159,7 +159,9 @@ static void DrawWeaponTagBoard(int x, int y, const WEAPON_HAVE& weapon, int tab,
                                   effective.value[kToughness],
                                   effective.value[kSpeed],
                                   effective.value[kMagic]};
-            const int most[] = {weapon.maxDurability, mostExperience, data->powerCap, 99, 99, data->magicCap};
+            const float rate = aim ? 1 : GetNowWeaponRate(&weapon);
+            const auto cap = [rate](int value) { return ToInt(static_cast<float>(value) * rate); };
+            const int most[] = {weapon.maxDurability, mostExperience, cap(data->powerCap), 99, 99, cap(data->magicCap)};
             for (int i = 0; i < rows; i++) {
                 const int aimed = i < 2 ? -1 : needed(aim ? aim->value[i - 2] : 0);
                 const bool counts = i - 2 == kPower || i - 2 == kMagic;
