@@ -7,6 +7,7 @@
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
 #include "battle/battle_models.h"
+#include "battle/battle_music.h"
 #include "battle/hero_control.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
@@ -199,7 +200,10 @@ void DungeonMode::MeetEvent(const Vector& hero) {
     const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
     if (!data) return;
     switch (data->event->switchNo) {
-        case kEventHome: AskWhetherHome(); break;
+        case kEventHome:
+            BtBattleMusic_Stop();
+            AskWhetherHome();
+            break;
         case kEventOnward:
             if (const Hint bar = WhatBarsTheStair()) return ShowHint(bar, NowDngMap->gateKeyNo);
             LeaveFloor(UserStatus->floor + 1);
@@ -272,6 +276,7 @@ void DungeonMode::MeetEnd() {
 }
 
 void DungeonMode::LookAround() {
+    if (!UserStatus->CheckLife()) return FollowFallen();  // who has fallen finds nothing
     const Vector& hero = CharaMain.GetPosition();
     NowDngMap->checkMask(hero.x, hero.z);
     MeetThing(hero);
@@ -280,5 +285,4 @@ void DungeonMode::LookAround() {
     if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
     MeetEvent(hero);
     MeetEnd();
-    if (!UserStatus->CheckLife()) FollowFallen();
 }

@@ -2,6 +2,7 @@
 
 #include "battle/battle_frame.h"
 #include "battle/battle_messages.h"
+#include "battle/battle_music.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_loading.h"
 #include "dungeon/free_areas.h"
@@ -83,6 +84,7 @@ void DungeonMode::EnterFloor(int floor) {
     UserStatus->ClearEventFlag();
     SetZone();
     ClearBattle();
+    BtBattleMusic_Stop();  // floors of great ones never share the volume again
     ClearSystemMes();
     BtMapJumpLoad(fixed ? fixed->text : ThisDungeon().LookOf(floor).text);
     if (fixed) {

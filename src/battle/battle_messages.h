@@ -11,6 +11,7 @@ public:
         kZoneOfOblivion = 13,
         kZoneOfThirst = 14,
         kUsedInMenu = 44,
+        kWardedOff = 46,
         kWeaponLearned = 150,  // all that it can before the next level
         kWeaponWorn = 151,
         kWeaponAlmostBroken = 152,

@@ -7,6 +7,7 @@
 #include "actors/dungeon_hero.h"
 #include "battle/cell_sprite.h"
 #include "battle/damage_numbers.h"
+#include "battle/item_models.h"
 #include "core/numbers.h"
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
@@ -121,23 +122,16 @@ void CRandomItem::MapSymbolDraw() {
 
 // --- what thieves give back
 
-void CStealItem::Initialize(CFrame* itemModel) {
-    *this = CStealItem();
-    model = itemModel;
-}
-
 void CStealItem::Set(const Vector& pos, int item) {
     Thing* const free = std::ranges::find(things, static_cast<int>(kFree), &Thing::state);
     if (free == std::end(things)) return;
     *free = {.pos = pos, .baseY = pos.y, .speed = 0.5f, .state = kRises, .phase = 0, .item = item};
-    spin = 0;
 }
 
 void CStealItem::Step() {
     static constexpr float kReach = 5;
     const Vector& hero = CharaMain.GetPosition();
     const Vector target = {hero.x, hero.y + 15, hero.z, 1};
-    spin = AngleLimit(spin + kPi / 10);
     for (Thing& thing : things) {
         if (thing.state != kRises && thing.state != kFlies) continue;
         if (thing.state == kFlies && DistVector(thing.pos, target) <= kReach) {
@@ -159,12 +153,9 @@ void CStealItem::Step() {
 }
 
 void CStealItem::Draw() {
-    if (!model) return;
+    static constexpr float kSize = 5;
     for (const Thing& thing : things) {
-        if (thing.state == kFree) continue;
-        model->SetPosition(thing.pos);
-        model->SetRotation(spin, 0, 0);
-        MGDraw(model);
+        if (thing.state != kFree) DrawItemIcon(thing.item, thing.pos, kSize);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "graphics/frame.h"
+#include "platform/vu0.h"
 
 class CRandomItem {
 public:
@@ -42,7 +42,6 @@ class CStealItem {
 public:
     static constexpr int kItems = 8;
 
-    void Initialize(CFrame* itemModel);
     void Set(const Vector& pos, int item);
     void Step();
     void Draw();
@@ -58,9 +57,7 @@ private:
         float phase = 0;
         int item = -1;
     };
-    CFrame* model = nullptr;
     Thing things[kItems];
-    float spin = 0;
 };
 extern CStealItem StealItem;
 

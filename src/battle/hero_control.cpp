@@ -19,6 +19,8 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
+#include "party/new_items.h"
+#include "party/thing_rows.h"
 #include "sound/effects.h"
 
 namespace {
@@ -103,6 +105,22 @@ void SelectItem(int step) {
     }
 }
 
+// On, or off again. Each has a time of its own.
+void Wear(int slot) {
+    int32_t& left = UserStatus->activeValue[slot];
+    if (left <= 0) left = ItemDataToHaveCopy(BtActStatus.item);
+    Session.BtBySpeedFlag = !Session.BtBySpeedFlag;
+}
+
+// It works as long as it is at hand, until its time is over.
+void StepWorn() {
+    if (!Session.BtBySpeedFlag) return;
+    const int slot = UserStatus->CheckActItemSlot(ThingFor(ThingRole::quickens));
+    if (slot >= 0 && --UserStatus->activeValue[slot] > 0) return;
+    Session.BtBySpeedFlag = 0;
+    if (slot >= 0) DelActiveItem(slot + 1);
+}
+
 void UseItem() {
     const int slot = activeItem.selected - 1;
     if (!Within(slot, ITEM_PACK::kActive) || UserStatus->pack.active[slot] < kFirstItem) return SelectItem(1);
@@ -118,9 +136,11 @@ void UseItem() {
             mainItemModel.SetHandModel(activeItem.model[slot]);
             Begin(HERO_ACTION::kEats, kDrinking);
             break;
-        case kToWear: Session.BtBySpeedFlag = !Session.BtBySpeedFlag; break;
+        case kToWear: Wear(slot); break;
         default: {
             static constexpr int kTime = 200;
+            const ThingRole role = GetThingRow(BtActStatus.item).role;
+            if (role == ThingRole::saves_tool || role == ThingRole::wards_off) break;  // they work by themselves
             DngMessMan.Show(CDngMessageMan::kUsedInMenu, kTime, GetCommonItemDataSystemMsg(BtActStatus.item));
         }
     }
@@ -245,6 +265,7 @@ void HeroControlStep() {
     BT_ACT_STATUS& act = BtActStatus;
     if (act.bombStun > 0) act.bombStun--;
     if (act.guardCounter > 0) act.guardCounter--;
+    StepWorn();
     KeepInView();
     if (IsStiff()) return;
     if (act.actionMode) return StepAction();

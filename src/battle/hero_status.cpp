@@ -4,10 +4,13 @@
 #include <cmath>
 
 #include "actors/dungeon_hero.h"
+#include "battle/battle_messages.h"
 #include "battle/damage_numbers.h"
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
+#include "party/item_use.h"
 #include "party/party_status.h"
+#include "party/thing_rows.h"
 #include "sound/effects.h"
 
 constinit Vector StatusColor{};
@@ -17,6 +20,29 @@ static constexpr int kHarmSound = 107;
 int StatusErrCheck(int mask) {
     return Within(UserStatus->member, kMembers) &&
            (UserStatus->statusError[UserStatus->member] & static_cast<uint32_t>(mask)) != 0;
+}
+
+// A charm against it takes it instead, a few times: one at hand, or one in the bag.
+static bool IsWardedOff(uint32_t error) {
+    static constexpr int kTime = 200;
+    ITEM_PACK& pack = UserStatus->pack;
+    const auto wards = [error](int item) {
+        return HasRole(item, ThingRole::wards_off) && (ErrorsCuredBy(*GetItemData(item)) & error);
+    };
+    const auto* atHand = std::ranges::find_if(pack.active, wards);
+    const auto* inBag = std::ranges::find_if(pack.number, wards);
+    int charm = -1;
+    if (atHand != std::end(pack.active)) {
+        charm = *atHand;
+        const auto slot = static_cast<int>(atHand - pack.active);
+        if (--UserStatus->activeValue[slot] <= 0) DelActiveItem(slot + 1);
+    } else if (inBag != std::end(pack.number)) {
+        charm = *inBag;
+        if (--pack.value[inBag - pack.number] <= 0) UserStatus->LostItem(charm);
+    }
+    if (charm < 0) return false;
+    DngMessMan.Show(CDngMessageMan::kWardedOff, kTime, GetCommonItemDataSystemMsg(charm));
+    return true;
 }
 
 void BtSetStatusErr(int bit) {
@@ -38,6 +64,7 @@ void BtSetStatusErr(int bit) {
     uint32_t& now = UserStatus->statusError[member];
     for (const auto& [error, unless, ends, time, sound] : kErrors) {
         if (error != static_cast<uint32_t>(bit) || (now & unless)) continue;
+        if (!(now & error) && IsWardedOff(error)) return;
         now = (now & ~ends) | error;
         if (time > 0) UserStatus->statusErrorTime[member] = time;
         if (sound >= 0) SndSePlay(sound, -1, 0);

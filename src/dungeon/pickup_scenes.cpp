@@ -44,6 +44,7 @@ struct Scene {
     int motion = 0;
     int item = -1;  // or the number of a town piece
     int level = 0;  // of an attachment
+    int quiet = 0;  // frames in which the notice can't be taken away yet
     MAP_ITEM_BOX* box = nullptr;
     CMotionModel* stage = nullptr;  // of a box
     Vector place{};                 // of a piece
@@ -366,7 +367,10 @@ static bool StepOpening() {
 static void ShowNotice() {
     static constexpr int kFrames = 40;
     HoldThing();
-    if (scene.kind == Scene::kPiece) return AtraGetMes(Session.selectMapNo, scene.item, kFrames);
+    if (scene.kind == Scene::kPiece) {
+        scene.quiet = 32;
+        return AtraGetMes(Session.selectMapNo, scene.item, kFrames);
+    }
     ItemGetMes(scene.item, scene.level > 0 ? scene.level : -1, kFrames, 1);
 }
 
@@ -411,7 +415,11 @@ PickupScene StepPickupScene() {
             break;
         case Scene::kShows:
             if (scene.kind == Scene::kPiece) effect.Step();
-            if (Confirmed()) Finish();
+            if (scene.quiet > 0) {
+                scene.quiet--;
+            } else if (Confirmed()) {
+                Finish();
+            }
             break;
         case Scene::kRefused:
             if (!Confirmed()) break;

@@ -4,6 +4,7 @@
 
 #include "battle/damage_numbers.h"
 #include "battle/hero_control.h"
+#include "battle/hero_status.h"
 #include "battle/hit_volumes.h"
 #include "battle/item_models.h"
 #include "battle/monster_record.h"
@@ -14,6 +15,7 @@
 #include "monster/monster_unit.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
+#include "party/things.h"
 #include "platform/gs.h"
 #include "support/dungeon_run.h"
 #include "support/picture_strip.h"
@@ -326,6 +328,34 @@ TEST(Fights, WhoIsThrownDownMayGetUp) {
         fight.Frames(2);
     } while (IsHeroBusy());
     EXPECT_EQ(UserStatus->life[0], life - 1);
+}
+
+TEST(Fights, CharmsKeepOffWhatTheyAreFor) {
+    Fight fight;
+    const int slot = UserStatus->GetItem(Item::SorrelCharm, 0);
+    BtSetStatusErr(kErrorCurse);
+    EXPECT_TRUE(StatusErrCheck(kErrorCurse)) << "that is another charm's";
+    for (int left = UserStatus->pack.value[slot]; left > 0; left--) {
+        EXPECT_EQ(UserStatus->SearchItemIndexNo(Item::SorrelCharm), slot);
+        BtSetStatusErr(kErrorPoison);
+        EXPECT_FALSE(StatusErrCheck(kErrorPoison));
+    }
+    EXPECT_LT(UserStatus->SearchItemIndexNo(Item::SorrelCharm), 0);
+    BtSetStatusErr(kErrorPoison);
+    EXPECT_TRUE(StatusErrCheck(kErrorPoison));
+}
+
+TEST(Fights, AFeatherCarriesAsLongAsItLasts) {
+    Fight fight;
+    Session.BtAllDrawFlag = 0;
+    PutAtHand(0, Item::SwiftFeather, 20);
+    activeItem.selected = 1;
+    fight.Press(kPadSquare);
+    EXPECT_TRUE(Session.BtBySpeedFlag);
+    EXPECT_EQ(UserStatus->pack.active[0], Item::SwiftFeather);
+    fight.Frames(20);
+    EXPECT_FALSE(Session.BtBySpeedFlag);
+    EXPECT_LT(UserStatus->pack.active[0], kFirstItem);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/battle_messages.h"
+#include "battle/battle_music.h"
 #include "battle/heal_effect.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
@@ -14,6 +15,7 @@
 #include "party/item_tables.h"
 #include "party/melting_items.h"
 #include "party/possessions.h"
+#include "sound/music.h"
 #include "support/dungeon_run.h"
 #include "support/event_place.h"
 #include "support/picture_strip.h"
@@ -200,6 +202,21 @@ TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
     EXPECT_EQ(UserStatus->zone, -1);
     run.GoTo(kForRuda);
     EXPECT_EQ(UserStatus->zone, -1) << "now the pieces there can be taken";
+}
+
+// The tune of a fight stays on its floor, also where no fight has one.
+TEST(DungeonMode, FightsAreNotHeardOnTheNextFloor) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    SaveData->SetGameFlag(900, 1);  // the great one has fallen
+    for (int i = 0; i < 30; i++) {
+        float music = 1, battle = 0;
+        BtBattleMusic_Excg(10, &music, &battle);
+        SndSetBgmVolf(music);
+    }
+    EXPECT_LT(SndGetBgmVol(), SndGetDefaultBgmVol() / 2);
+    run.GoTo(ThisDungeon().floors - 1);
+    EXPECT_EQ(SndGetBgmVol(), SndGetDefaultBgmVol());
 }
 
 // Each brings pictures along, and takes them away again.
