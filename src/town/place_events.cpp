@@ -90,7 +90,9 @@ void RunSystemEvent(int number) {
     if (TownMode.start_system_event <= 0) TownMode.start_system_event = number;
 }
 
-bool IsEventWaiting() { return TownMode.start_event_no > 0 || TownMode.start_system_event > 0; }
+bool IsEventWaiting() {
+    return EdDebugEventEnable && (TownMode.start_event_no > 0 || TownMode.start_system_event > 0);
+}
 
 void RestartEvents() {
     static constexpr int kRestartedEvent = 150;
@@ -103,8 +105,10 @@ void RestartEvents() {
 }
 
 void CheckFloorEvent() {
-    const MoveCheckInfo& ground = TownWorld.MainChara.ground;
-    if (ground.onGround && ground.footPoly.event > 0) RunEvent(ground.footPoly.event);
+    MoveCheckInfo& ground = TownWorld.MainChara.ground;
+    if (!ground.onGround || ground.footPoly.event <= 0) return;
+    RunEvent(ground.footPoly.event);
+    ground.footPoly.event = 0;  // once a step: he may stand there for the length of a talk
 }
 
 // --- Running them
@@ -115,7 +119,7 @@ static void PutGroundBack() {
 }
 
 std::optional<int> StartEvents(const CCamera& seenFrom) {
-    if (!EdDebugEventEnable || !IsEventWaiting()) {
+    if (!IsEventWaiting()) {
         events.areRead = false;
         return {};
     }

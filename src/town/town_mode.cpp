@@ -290,7 +290,8 @@ static void CheckPause(bool startPressed) {
         return;
     }
     const bool walks = TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownFishing;
-    if (!startPressed || RunEventCheck() || (!walks && TownMode.GameMode != kTownBuilding)) return;
+    if (!startPressed || RunEventCheck() || IsEventWaiting()) return;  // the event would go on in the pause
+    if (!walks && TownMode.GameMode != kTownBuilding) return;
     TownMode.pausedMode = TownMode.GameMode;
     TownMode.GameMode = walks ? kTownPause : kTownBuildingPause;
     EdSePlay(kSoundPause);

@@ -62,6 +62,27 @@ TEST_F(PlaceEvents, NobodyRunsOnTheSpotMeanwhile) {
     EXPECT_EQ(TownWorld.MainChara.motionNo, 0);
 }
 
+TEST_F(PlaceEvents, NoPauseComesBetweenAnEventAndItsBeginning) {
+    const TestDisc disc({{kTownScript, CompileEvent("entry 132 { wait 5 }")}});
+    TownVisit::Frames(4);
+    TownMode.change_time_event = 1;
+    TownVisit::Frame({.buttons = kPadStart});
+    EXPECT_EQ(TownMode.GameMode, kTownWalking);
+    TownVisit::Frame();
+    EXPECT_EQ(TownMode.GameMode, kTownEvent);
+}
+
+TEST_F(PlaceEvents, AFloorAsksForItsEventWithEachStepAndNotInPauses) {
+    const TestDisc disc({{kTownScript, CompileEvent("entry 20 { SSET_GAME_INT_FLAG(9, SGET_GAME_INT_FLAG(9) + 1) }")}});
+    TownVisit::Frames(12);
+    MoveCheckInfo& ground = TownWorld.MainChara.ground;
+    ground.onGround = 1;
+    ground.footPoly.event = 20;
+    TownMode.GameMode = kTownPause;
+    TownVisit::Frames(5);
+    EXPECT_EQ(SaveData->GetGameIntFlag(9), 1);
+}
+
 TEST_F(PlaceEvents, ARoomThatIsntThereIsRefused) {
     const TestDisc disc({{kTownScript, CompileEvent(R"(
         entry 20 { FADE_OUT(2) wait until CHECK_FADE() GOTO_INTERIOR(0, "nowhere") })")}});
