@@ -107,6 +107,8 @@ static void Trade(const FishOffer& offer) {
     CountLines();
 }
 
+static int LineOfHand() { return FISH_LIST::kBoardY + 20 + FISH_LIST::kPitch * (counter.cursor - counter.top); }
+
 static void Ask() {
     const FishOffer offer = counter.Offer(counter.cursor);
     if (GamePad.Down(kPadUp | kPadDown)) {
@@ -119,6 +121,7 @@ static void Ask() {
         } else {
             Trade(offer);
         }
+        counter.handY = LineOfHand();
         counter.state = FISH_LIST::kChooses;
     } else if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);
@@ -210,8 +213,7 @@ static void FishingExchangeDraw() {
     const bool asks = counter.state == FISH_LIST::kAsks;
     if (asks || counter.state == FISH_LIST::kTells) DrawQuestion();
     if (counter.state != FISH_LIST::kTells) {
-        const int line = FISH_LIST::kBoardY + 20 + FISH_LIST::kPitch * (counter.cursor - counter.top);
-        counter.DrawHand(asks ? 242 : FISH_LIST::kBoardX - 6, asks ? 258 + 32 * counter.refuses : line);
+        counter.DrawHand(asks ? 242 : FISH_LIST::kBoardX - 6, asks ? 258 + 32 * counter.refuses : LineOfHand());
     }
     setbilinear(1);
 }

@@ -207,7 +207,7 @@ static void Retreat() {
 static void TidyUp() {
     static constinit CTidyUp items(CTidyUp::kItems), attachments(CTidyUp::kAttachments);
     const int page = ShopMenu.board.page;
-    if (page == PERSONAL_BOARD::kWeapons) return;
+    if (page == PERSONAL_BOARD::kWeapons) return PlayShopSound(true);  // they lie by their owners
     CTidyUp& tidyUp = page == PERSONAL_BOARD::kItems ? items : attachments;
     tidyUp.Sort(
         PersonalRetMax(page), [page](int position) -> int { return ThingAt(OnBoard(page, position)).number; },
@@ -229,22 +229,26 @@ static void DevelopmentKeys() {
     if (GamePad.On2(kPadCross)) money = static_cast<uint16_t>(std::max(money - kStep, 0));
 }
 
-static void Browse() {
-    SHOP_MENU& shop = ShopMenu;
-    const int cursor = shop.cursor, place = shop.board.cursor, page = shop.board.page;
+static bool Act() {
     bool acted = false;
-    switch (shop.side) {
+    switch (ShopMenu.side) {
         case SHOP_MENU::kShelf: acted = ShelfSide(); break;
         case SHOP_MENU::kBoard: acted = BoardSide(); break;
         case SHOP_MENU::kPanel: acted = PanelSide(); break;
     }
-    if (!acted && GamePad.Down(kPadCircle)) {
+    if (acted) return true;
+    if (GamePad.Down(kPadCircle)) {
         Retreat();
-    } else if (!acted && GamePad.Down(kPadSquare)) {
+    } else if (GamePad.Down(kPadSquare)) {
         TidyUp();
-    } else if (!acted && (cursor != shop.cursor || place != shop.board.cursor || page != shop.board.page)) {
-        ComMenuSePlay(kSoundCursor);
+    } else {
+        return false;
     }
+    return true;
+}
+
+static void Browse() {
+    BrowseAloud(Act);
     DevelopmentKeys();
 }
 

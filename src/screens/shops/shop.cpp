@@ -1,6 +1,7 @@
 #include "screens/shops/shop.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/gamepad.h"
 #include "core/numbers.h"
@@ -171,4 +172,14 @@ void GoToShelf(int rows) {
     shop.side = SHOP_MENU::kShelf;
     shop.cursor = row * SHOP_MENU::kColumns + SHOP_MENU::kColumns - 1;
     KeepShelfInside(rows);
+}
+
+void BrowseAloud(bool (*browse)()) {
+    // One cursor for all sides: it has moved when it goes over to the other one, too.
+    const auto place = [] {
+        const SHOP_MENU& shop = ShopMenu;
+        return std::pair(shop.side == SHOP_MENU::kBoard ? shop.board.cursor : shop.cursor, shop.board.page);
+    };
+    const auto before = place();
+    if (!browse() && place() != before) ComMenuSePlay(kSoundCursor);
 }

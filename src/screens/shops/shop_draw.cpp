@@ -151,7 +151,7 @@ void DrawShopFlight() {
 
 void DrawShopHelp(const THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
-    const THING thing = underCursor.IsThere() ? underCursor : ShopMenu.board.hand;
+    const THING thing = underCursor.IsThere() || otherwise != 0 ? underCursor : ShopMenu.board.hand;
     if (thing.IsThere()) {
         const int made = IsKeepsake(thing.number) ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);

@@ -148,6 +148,12 @@ static int MessageNow() {
     return CommonMenuMes3.GetTextLineDataTop(message) ? message : message - kOfShop * shop.number;
 }
 
+// The sign to go on stands still while only a key ends what is said.
+static bool WaitsForKey() {
+    const int state = ShopMenu.state;
+    return state == kShopGreets || (state >= kShopTradeIsOpen && state <= kShopNoRoom) || state >= kShopTraded;
+}
+
 static void PlaceBalloon() {
     const Vector& position = MenuCharaFrame.GetPosition();
     const float head = 0.85f * MenuCharaFrame.bodyHeight * MenuCharaFrame.GetScale().y;
@@ -168,7 +174,7 @@ void DrawKeeperTalk() {
         keeper.idle = GamePad.AllOn() ? 0 : keeper.idle + 1;
         if (browses && keeper.idle >= kPatience && keeper.stage == ShopKeeper::kStands) KeeperTalks(true);
     }
-    const int motion = keeper.talks && CommonMenuMes3.State() != kMesShown ? kSpeaks : kStandsStill;
+    const int motion = keeper.talks ? kSpeaks : kStandsStill;
     if (keeper.stage == ShopKeeper::kStands && motion != MenuCharaFrame.motionNo) {
         MenuCharaFrame.motionNo = motion;
         MenuCharaFrame.motionFlags |= kMotionRestart;
@@ -182,6 +188,7 @@ void DrawKeeperTalk() {
         CommonMenuMes3.MakeMesWin(message);
     }
     PlaceBalloon();
+    CommonMenuMes3.cursorAlways = WaitsForKey();
     CommonMenuMes3.Step();
     CommonMenuMes3.DrawMesWin();
     setbilinear(0);

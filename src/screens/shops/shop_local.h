@@ -72,6 +72,8 @@ void KeepShelfInside(int rows);
 // The cursor changes sides at the same height.
 void GoToBoard();
 void GoToShelf(int rows);
+// Browses, and is heard when that moves the cursor or turns the page. True from `browse`: something else was heard.
+void BrowseAloud(bool (*browse)());
 
 // --- Something flies from one side to the other. Its new owner has it already: this is only seen.
 
@@ -88,7 +90,8 @@ void DrawShelfIcon(const THING& thing, int position, int x, int y);
 void DrawShopPageArrows();
 void DrawShopHand(bool overThing);
 void DrawShopSign();
-// What lies under the cursor, or in the hand; `otherwise` is the message when there is neither.
+// What lies under the cursor, or in the hand. `otherwise`: nothing can lie there, and this message tells why; 0: it
+// can.
 void DrawShopHelp(const THING& underCursor, int otherwise);
 // A short text at the bottom that tells the buttons.
 void DrawShopCaption(int message, int y);

@@ -123,17 +123,16 @@ static void DevelopmentKeys() {
     if (GamePad.On2(kPadDown) && money > 0) money--;
 }
 
+static bool Act() {
+    ShopMenu.side == SHOP_MENU::kShelf ? StorageSide() : BoardSide();
+    if (ShopMenu.state != kShopBrowses || !GamePad.Down(kPadCircle)) return false;
+    Retreat();
+    return true;
+}
+
 static void Browse() {
     if (DebugMode) DevelopmentKeys();
-    SHOP_MENU& shop = ShopMenu;
-    const int cursor = shop.cursor, place = shop.board.cursor, page = shop.board.page;
-    if (shop.side == SHOP_MENU::kShelf) {
-        StorageSide();
-    } else {
-        BoardSide();
-    }
-    if (shop.state == kShopBrowses && GamePad.Down(kPadCircle)) return Retreat();
-    if (cursor != shop.cursor || place != shop.board.cursor || page != shop.board.page) ComMenuSePlay(kSoundCursor);
+    BrowseAloud(Act);
 }
 
 // --- questions and answers
@@ -155,7 +154,7 @@ static void WithdrawNow() {
 }
 
 static void Answer() {
-    static constexpr int kAnswers = kPadCross | kPadCircle;
+    static constexpr int kAnswers = kPadCross | kPadCircle, kAnyKey = ~0;
     const int state = ShopMenu.state;
     const bool yes = GamePad.Down(kPadCross);
     if (state == kShopAsksStore || state == kShopAsksWithdraw) {
@@ -165,8 +164,8 @@ static void Answer() {
         PlayShopSound(agreed);
         return SetShopState(kShopBrowses);
     }
-    const bool anyKey = state == kShopGreets || state == kShopStorageFull;
-    if (!GamePad.Down(anyKey ? kAnswers | kPadDirections : kAnswers)) return;
+    const int keys = state == kShopGreets ? kAnyKey : state == kShopStorageFull ? kAnswers | kPadDirections : kAnswers;
+    if (!GamePad.Down(keys)) return;
     PlayShopSound(state == kShopSaysGoodbye || (state == kShopAsksIfDone && yes));
     SetShopState(state == kShopSaysGoodbye          ? kShopCloses
                  : state == kShopAsksIfDone && !yes ? kShopSaysGoodbye
