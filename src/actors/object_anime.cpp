@@ -110,7 +110,7 @@ static void AdvanceAxis(OBJ_ANIME_SEQ& s, int axis) {
 
 void ObjAnimePlay(OBJ_ANIME_SEQ* sequence) {
     OBJ_ANIME_SEQ& s = *sequence;
-    if (s.kind < 0) return;
+    if (SceneStop.all_stop || s.kind < 0) return;
     Apply(s);
     AdvanceAxis(s, 0);
     if (s.pattern == OBJ_ANIME_SEQ::kRandomGrey || s.pattern == OBJ_ANIME_SEQ::kRandomWalkGrey) {

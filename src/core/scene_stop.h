@@ -6,5 +6,6 @@ struct SCENE_STOP {
     int StopCamera = 0;      // no camera moves
     int MotionStopFlag = 0;  // motions and cloth of all characters
     int stop_anime = 0;      // animated textures keep their step; they are still copied
+    int all_stop = 0;        // animated objects
 };
 extern SCENE_STOP SceneStop;

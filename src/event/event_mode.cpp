@@ -20,7 +20,7 @@ void OpenEventMenu(EVENT_MENU menu, RS_STACKDATA* answer) {
     EventState.menu_answer = answer;
 }
 
-static void StopScene(int stop) { SceneStop = {stop, stop, stop}; }
+static void StopScene(int stop) { SceneStop = {stop, stop, stop, stop}; }
 
 // What the frame takes over from the event, however far that has come.
 static void ApplyEventPicture() {

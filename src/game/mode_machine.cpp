@@ -8,6 +8,7 @@
 #include "core/dataset.h"
 #include "core/development.h"
 #include "core/gamepad.h"
+#include "core/numbers.h"
 #include "core/read_queue.h"
 #include "core/scene_stop.h"
 #include "game/dev_menu.h"
@@ -179,8 +180,8 @@ static void EnterMode() {
     while (!check_now_loading()) WaitVBlank();
     MGInitVSyncCallBack(PlayTimeCount);
     WaitVBlank();
-    // The menus have no map: what was the current one there stays for the save file.
-    if (MapNo >= 0) SaveData->map = MapNo;
+    // Menus have no map, and below no game goes on: the last place above stays for the save file.
+    if (Within(MapNo, kMaps)) SaveData->map = MapNo;
 }
 
 static int RunFrame() {

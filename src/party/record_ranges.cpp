@@ -5,6 +5,8 @@
 #include <iterator>
 
 #include "core/map_numbers.h"
+#include "core/numbers.h"
+#include "party/dungeon_rows.h"
 #include "party/save_data.h"
 
 template <typename T>
@@ -14,6 +16,13 @@ static void Limit(T& value, int lowest, int highest) {
 
 static void LimitFloat(float& value, float lowest, float highest) {
     value = std::isfinite(value) ? std::clamp(value, lowest, highest) : lowest;
+}
+
+// A game goes on where its map is known: for one saved below that is the place above.
+static void LimitPlace(int32_t& map) {
+    if (Within(map, kMaps)) return;
+    const bool isBelow = map >= kMapDungeon && map < kMapDungeonEnd;
+    map = isBelow ? GetDungeonRow(map - kMapDungeon).home : 0;
 }
 
 static void LimitWeapon(WEAPON_HAVE& weapon) {
@@ -64,7 +73,7 @@ static void LimitTown(SV_TOWN& town) {
 void LimitRecord(CSaveData& data) {
     Limit(data.config[kMiniMapMode], 0, 3);
     Limit(data.config[kLastSaveFile], 0, 11);
-    Limit(data.map, kMapNone, kMaps - 1);
+    LimitPlace(data.map);
     LimitFloat(data.nowTime, 0, std::nextafter(12.0f, 0.0f));
     Limit(data.playTime, 0, INT32_MAX);
     data.SetDay(data.day);

@@ -204,10 +204,13 @@ static void DrawEffects() {
     TownWorld.RunEffect.Draw();
     const bool running = InState({kTownSetUp, kTownWalking, kTownTalk, kTownBuilding, kTownBuildingMenuOpens,
                                   kTownMenuOpens, kTownDoor, kTownEvent, kTownFishing});
-    if (running && !TownMode.EdPauseFlag) StepEffects();
+    const bool goesOn = running && !TownMode.EdPauseFlag;
+    if (goesOn) StepEffects();
     if (running || StandsStill()) {
         EditEffectStep2();
-        TownWorld.pEditGround->DrawEffect(*TownWorld.NowCamera, TownMode.NowTime, &TownWorld.EdEffectGroup);
+        // While time stands still, no chimney smokes.
+        CEffectGroup* const smoke = goesOn ? &TownWorld.EdEffectGroup : nullptr;
+        TownWorld.pEditGround->DrawEffect(*TownWorld.NowCamera, TownMode.NowTime, smoke);
         TownWorld.EdEffectGroup.Draw();
     }
     if (!TownMode.edit_mode_draw) EdDrawLensFlare(TownMode.NowTime, TownWorld.SunFrame);

@@ -11,6 +11,7 @@
 #include "actors/water.h"
 #include "core/dataset.h"
 #include "core/numbers.h"
+#include "core/scene_stop.h"
 #include "graphics/drawing.h"
 #include "graphics/memory_layout.h"
 #include "graphics/render_state.h"
@@ -198,6 +199,11 @@ TEST(ObjAnime, PatternsAndKinds) {
                 EXPECT_NEAR(applied.y, turns ? value * kPi / 180 : value, 1e-5f);
             }
         }
+        const Vector before = sequence.value;
+        SceneStop.all_stop = 1;
+        ObjAnimePlay(&sequence);
+        SceneStop.all_stop = 0;
+        EXPECT_EQ(sequence.value, before);
     }
 
     // Random ones stay between their limits, in whatever order these come.

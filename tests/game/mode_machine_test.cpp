@@ -142,11 +142,11 @@ TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {
     EXPECT_EQ(SaveData->GetGameFlag(5), 0);
 }
 
-TEST_F(ModeMachineTest, MenusKeepTheSavedPlace) {
-    for (const Mode number : {kModeTown, kModeDevMenu}) {
+TEST_F(ModeMachineTest, MenusAndDungeonsKeepTheSavedPlace) {
+    for (const Mode number : {kModeTown, kModeDungeon, kModeDevMenu}) {
         Replace(number, [] { return 1; });
         mode = number;
-        MapNo = 3;
+        MapNo = number == kModeDungeon ? kMapDungeon + 1 : 3;
         RunMode();
         EXPECT_EQ(SaveData->map, 3);
     }

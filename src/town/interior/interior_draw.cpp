@@ -101,7 +101,7 @@ static void DrawEffects(bool still) {
     if (!TownMode.EdDrawOffMap) {
         for (const EDIT_EFFECT_INFO& effect : Interior.house.effect) {
             if (!CheckEditEffect(&effect, Interior.time)) continue;
-            DrawEditEffect(&effect, *Interior.NowCamera, &TownWorld.EdEffectGroup);
+            DrawEditEffect(&effect, *Interior.NowCamera, still ? nullptr : &TownWorld.EdEffectGroup);
         }
         TownWorld.EdEffectGroup.Draw();
     }
