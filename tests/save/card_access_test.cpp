@@ -10,6 +10,7 @@
 #include <fstream>
 
 #include "core/numbers.h"
+#include "party/dungeon_rows.h"
 #include "party/record_ranges.h"
 #include "platform/clock.h"
 #include "support/test_disc.h"
@@ -215,6 +216,9 @@ TEST_F(MemoryCard, ARecordIsBroughtIntoItsRanges) {
     record = *SaveData;
     LimitRecord(record);
     EXPECT_EQ(std::memcmp(&record, SaveData, sizeof record), 0) << "a new game is within its ranges";
+    record.map = kMapDungeon + 2;
+    LimitRecord(record);
+    EXPECT_EQ(record.map, GetDungeonRow(2).home) << "no game goes on below";
 
     GameSrand(7);
     for (int round = 0; round < 20; round++) {
