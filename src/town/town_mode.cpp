@@ -256,7 +256,7 @@ static void GoWalking() {
     if (TownWorld.pEditGround->CheckEffect()) return;
     TownMode.move_count = kHandOver;
     EndBuildingKeys();
-    Vector place;
+    Vector place = Building.cursor;
     if (CheckEditToWalk(Building.cursor, place)) {
         CCameraFollow& camera = TownWorld.MainCamera;
         TownMode.GameMode = kTownWalking;
@@ -358,9 +358,9 @@ static void SetSoundSources() {
 // --- Events that begin by themselves
 
 static void CheckEvents() {
-    if (TownMode.change_time_event && TownMode.move_count <= 0 && RunEvent(kTimeEvent)) {
-        TownMode.change_time_event = 0;
-    }
+    // Not behind a door that opens, a menu or a pause: it would take their place.
+    const bool walks = TownMode.GameMode == kTownWalking && TownMode.move_count <= 0;
+    if (TownMode.change_time_event && walks && RunEvent(kTimeEvent)) TownMode.change_time_event = 0;
     RestartEvents();
     if (TownMode.GameMode != kTownEvent && TownMode.loop_counter >= 11) CheckFloorEvent();
 }

@@ -70,6 +70,12 @@ TEST_F(PlaceEvents, NoPauseComesBetweenAnEventAndItsBeginning) {
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
     TownVisit::Frame();
     EXPECT_EQ(TownMode.GameMode, kTownEvent);
+    TownVisit::Frames(10);
+
+    TownVisit::Press(kPadStart);
+    TownMode.change_time_event = 1;
+    TownVisit::Frames(5);
+    EXPECT_EQ(TownMode.GameMode, kTownPause) << "the hour's turn waits";
 }
 
 TEST_F(PlaceEvents, AFloorAsksForItsEventWithEachStepAndNotInPauses) {
