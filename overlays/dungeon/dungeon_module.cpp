@@ -255,7 +255,7 @@ int DungeonMode::GameLoop() {
         GamePad.MenuModeOn(120);
     }
     Step();
-    SndSetCamera(MainCamera);
+    SndSetCamera(*NowCamera);
     Draw();
     ServeEvent();
 

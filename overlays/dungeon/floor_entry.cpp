@@ -5,6 +5,7 @@
 #include "battle/battle_music.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_loading.h"
+#include "dungeon/floor_view.h"
 #include "dungeon/free_areas.h"
 #include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
@@ -107,6 +108,7 @@ void DungeonMode::EnterFloor(int floor) {
 
 // Out of the dark.
 void DungeonMode::Appear() {
+    StartFloorSounds();
     phase = kPlays;
     fade.FadeInit(128);
     fade.FadeInStart(4);

@@ -19,6 +19,13 @@ static constexpr int kFireSound = 53;
 static constexpr int kPumpSound = 61;
 static constexpr int kBlindSound = 65;
 
+void StartFloorSounds() {
+    for (const int sound : {kFireSound, kPumpSound, kBlindSound}) {
+        SndSeStop(sound, 0);
+        SndSePlay(sound, 0, 0);
+    }
+}
+
 static void PlaceSound(int sound, const Vector& pos, float nearRadius, float farRadius) {
     float volume = 0;
     float pan = 0;

@@ -15,6 +15,7 @@
 #include "party/item_tables.h"
 #include "party/melting_items.h"
 #include "party/possessions.h"
+#include "sound/listening.h"
 #include "sound/music.h"
 #include "support/dungeon_run.h"
 #include "support/event_place.h"
@@ -89,6 +90,21 @@ void Press(DungeonRun& run, int button) {
 void PressUntilPlay(DungeonRun& run) {
     Press(run, kPadCross);
     for (int i = 0; i < 200 && BtActStatus.inScene; i++) Press(run, kPadCross);
+}
+
+TEST(DungeonMode, FiresAreHeardBesideThem) {
+    DungeonRun run;
+    NowDngMap->ClearContents();
+    ClearMonsters();
+    SndBgmStop();
+    const auto* lit = std::ranges::find_if(NowDngMap->cells, [](const MAPPARTS& cell) {
+        return cell.part >= 0 && NowDngMap->parts[cell.part].lightNum > 0;
+    });
+    ASSERT_NE(lit, std::end(NowDngMap->cells));
+    const auto cell = static_cast<int>(lit - NowDngMap->cells);
+    CharaMain.SetPosition(CellCentre(cell % kFloorSide, cell / kFloorSide));
+    run.Frames(60);
+    EXPECT_GT(Listen(0.5).Loudness(), 0.005);
 }
 
 TEST(DungeonMode, IceMeltsOnTheWay) {

@@ -5,6 +5,7 @@
 #include "graphics/texture_blocks.h"
 #include "platform/stop.h"
 #include "script/event_functions.h"
+#include "sound/voices.h"
 #include "town/ground/edit_ground.h"
 
 // Scripts give corners as x and z.
@@ -16,8 +17,10 @@ static CBoxVu0 Box(const CScriptArgs& args, int first, float top, float bottom) 
 // 998 LOAD_FISHING_DATA(place, x1, z1, x2, z2, water, ground)
 int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
     constexpr int kMostWalls = 1024;
+    constexpr int kSoundsOfRods = 6;  // behind the voices of the six
     const CBoxVu0 box = Box(args, 1, 1000, -1000);
     FishingInit();
+    SndVoiceLoad(kSoundsOfRods);
     FishingLoad(GetVillagerBuffer(), TownBlock::kHero);
     FishingLoadFish(args.Int(0), GetVillagerBuffer(), TownBlock::kFish);
     FishingSetRect(box);
