@@ -17,6 +17,7 @@
 #include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
 #include "event/event_info.h"
+#include "event/event_mode.h"
 #include "graphics/framebuffer.h"
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
@@ -48,19 +49,26 @@ void DungeonMode::DrawFloor(const CCamera& camera) {
     map.DrawAtraBoll(hero);
 }
 
-void DungeonMode::DrawHero() {
-    static constexpr uint8_t kShadow = 44;
-    if (!BtActStatus.modelDrawn) return;
-    // The shadow falls on what he stands on.
+// Whom an event shows.
+static bool IsActorSeen(int actor) {
+    return Session.BtEventMode && NPCUnit[actor].CheckDraw() && EdEventInfo.npc_switches[actor].draw;
+}
+
+// Of the hero, and of those who take part in an event.
+static void DrawShadows(bool ofHero) {
+    static constexpr uint8_t kStrength = 44;
     const CTexture* buffer = TexManager.GetTexture("shadow_buff", DungeonBlock::kShadows);
-    if (buffer && CharaMain.shadowModel) {
-        Show(DungeonBlock::kShadows);
-        Vector below = CharaMain.GetPosition();
-        below.y -= BtActStatus.heightAboveFloor;
-        MGBeginDrawShadow(buffer->tex0);
-        CharaMain.DrawShadow();
-        MGEndDrawShadow(kShadow);
+    if (!buffer) return;
+    Show(DungeonBlock::kShadows);
+    MGBeginDrawShadow(buffer->tex0);
+    if (ofHero && EdEventInfo.main_switches.shadow) CharaMain.DrawShadow();
+    for (int i = 0; i < kEventActors; i++) {
+        if (IsActorSeen(i) && EdEventInfo.npc_switches[i].shadow) NPCUnit[i].DrawShadow();
     }
+    MGEndDrawShadow(kStrength);
+}
+
+void DungeonMode::DrawHero() {
     Show(DungeonBlock::kHero);
     CharaMain.TextureAnime(DungeonBlock::kHero);
     CharaMain.Draw();
@@ -72,6 +80,7 @@ void DungeonMode::DrawHero() {
 void DungeonMode::Draw() {
     if (Session.BtAllDrawFlag) DrawWorld();
     DrawEventWindows();
+    if (Session.BtEventMode && EdCheckEventPause()) DrawPause(DungeonBlock::kDisplay);
     SystemMesDraw();
     DrawPickupFade();
     EdFadeInOut();
@@ -86,12 +95,15 @@ void DungeonMode::DrawWorld() {
     (DebugStatus.lightMode || Session.BtUraDongeon ? UraLight : MainLight).Apply();
 
     DrawFloor(*NowCamera);
+    if (Session.BtEventMode) EdEventBackSpriteDraw();
     map.DrawTrapCircle(hero, ring);
     DrawMonsters();
-    if (EdEventInfo.main_switches.draw || !Session.BtEventMode) DrawHero();
+    const bool isHeroSeen = BtActStatus.modelDrawn && (EdEventInfo.main_switches.draw || !Session.BtEventMode);
+    DrawShadows(isHeroSeen);
+    if (isHeroSeen) DrawHero();
     map.DrawNPCDraw();
     for (int i = 0; i < kEventActors; i++) {
-        if (!Session.BtEventMode || !NPCUnit[i].CheckDraw() || !EdEventInfo.npc_switches[i].draw) continue;
+        if (!IsActorSeen(i)) continue;
         Show(NPCUnit[i].textureBlock);
         NPCUnit[i].Draw();
         if (i == BtEventInfo.bee_npc) DrawBee(NPCUnit[i].model, kBeesOfSwarm);

@@ -9,6 +9,7 @@
 #include "event/event_info.h"
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
+#include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
@@ -89,6 +90,8 @@ int BtSystemScriptRun(int event, CDataAlloc2& arena) { return EdEventInit(event,
 
 // Where play goes on seeing it: as before, from behind the hero, or from where the event looked last.
 static void HandCameraBack() {
+    static constexpr float kProjection = 800;
+    MGSetProjection(kProjection);  // events can have their own
     const Vector& hero = CharaMain.GetPosition();
     if (EdEventInfo.camera_reset > 0) {
         MainCamera.SetAngleSoon(AngleLimit(CharaMain.GetRotation().y + EdEventInfo.camera_reset_angle));

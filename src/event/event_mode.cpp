@@ -53,6 +53,8 @@ static void PausedFrame() {
     EventState.event_pause = 0;
 }
 
+int EdCheckEventPause() { return EventState.event_pause; }
+
 static void DevelopmentKeys() {
     if (!DebugMode) return;
     if (DevelopmentKey(kPadR3)) EventState.event_stop ^= 1;

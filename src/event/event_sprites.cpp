@@ -48,8 +48,10 @@ uint8_t Shade(int value) { return static_cast<uint8_t>(value); }
 void Draw(ED_SPRITE& sprite) {
     const RECT place{ToInt(sprite.x), ToInt(sprite.y), sprite.width < 0 ? sprite.source.w : sprite.width,
                      sprite.height < 0 ? sprite.source.h : sprite.height};
-    sprite.x += sprite.move_x;
-    sprite.y += sprite.move_y;
+    if (!EventState.event_pause) {
+        sprite.x += sprite.move_x;
+        sprite.y += sprite.move_y;
+    }
     setbilinear(sprite.bilinear);
     const uint8_t r = Shade(sprite.red), g = Shade(sprite.green), b = Shade(sprite.blue), a = Shade(sprite.alpha);
     if (sprite.rotate) {

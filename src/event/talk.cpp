@@ -130,6 +130,7 @@ static TALK_RESULT MessageFrame(ClsMes& window, CCameraFollow* camera) {
     constexpr int kTalking = 3;  // the motion
     if (talk.isOpen && GamePad.Down(kPadCross | kPadCircle)) {
         switch (window.State()) {
+            case kMesClosed:  // there is nothing to say
             case kMesShown: End(window, camera); return kTalkOver;
             case kMesPageEnd: window.GoNextPage(); break;
             default: window.revealSpeed = 0; break;

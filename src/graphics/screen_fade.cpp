@@ -4,6 +4,8 @@
 
 #include "core/numbers.h"
 #include "graphics/framebuffer.h"
+#include "graphics/sprite.h"
+#include "graphics/texture.h"
 
 namespace {
 
@@ -48,6 +50,14 @@ void EdFadeInOut() {
 void CoverScreen(int r, int g, int b, int alpha) {
     const auto byte = [](int value) { return static_cast<uint8_t>(std::clamp(value, 0, 255)); };
     MGFillBox(kWholeScreen, byte(r), byte(g), byte(b), byte(alpha));
+}
+
+void DrawPause(int block) {
+    static constexpr RECT kSign{0, 0, 128, 40}, kMiddle{256, 204, 128, 40};
+    TexManager.ReloadTexture(GetVif1Packet(), block);
+    CoverScreen(0, 0, 0, 64);
+    setbilinear(0);
+    set2DSprite(GetVif1Packet(), TexManager.GetTexture("pause", block), kMiddle, kSign);
 }
 
 void CDispCtrl::FadeOutStart(float newSpeed) {

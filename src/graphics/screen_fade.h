@@ -23,6 +23,8 @@ void EdFadeInOut();
 
 // One colour over the whole screen: an alpha of 128 hides all. For screens that count a fade of their own.
 void CoverScreen(int r, int g, int b, int alpha);
+// The picture stands still, and a sign says so: "pause", in that texture block.
+void DrawPause(int block);
 
 // A black cover over the screen, from 0 (clear) to 128 (black).
 class CDispCtrl {

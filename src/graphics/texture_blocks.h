@@ -68,14 +68,14 @@ enum {
     kFirstWeapon = 29,
     kWeapon = 30,
     kMiniMap = 31,
-    kActors = 32,  // the first one's
-    kHeroShot = 33,
-    kJars = 34,  // the first one's
+    kActors = 32,  // the first one's; there are six
     kIcons = 40,
     kBattle = 41,
     kMonsters = 42,
     kMonsterShots = 43,
     kCursor = 44,
+    kHeroShot = 50,
+    kJars = 51,          // the first one's; there are five
     kThingsAtHand = 56,  // the first one's
     kPeople = 64,        // the first one's
     kPeopleEnd = 68,

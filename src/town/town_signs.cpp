@@ -7,6 +7,7 @@
 #include "core/language.h"
 #include "event/event_info.h"
 #include "graphics/framebuffer.h"
+#include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
@@ -191,19 +192,14 @@ static void DrawDay() {
 
 // --- All signs
 
-static void DrawPause() {
-    MGFillBox(kWholeScreen, 0, 0, 0, 64);
-    setbilinear(0);
-    DrawSign(TexManager.GetTexture("pause", TownBlock::kSigns), 256, 204, {0, 0, 128, 40});
-}
-
 void DrawSysGra() {
     if (EdDebugParamDrawOff) return;
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(TownWorld.EditMapInfo->event);
     if (!FishingDrawCheck()) EdDrawClock();
     DrawDay();
-    if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause || TownMode.EdPauseFlag) DrawPause();
+    if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause || TownMode.EdPauseFlag)
+        DrawPause(TownBlock::kSigns);
 }
 
 // --- While building

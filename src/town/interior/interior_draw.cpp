@@ -7,8 +7,8 @@
 #include "core/scene_stop.h"
 #include "event/event_info.h"
 #include "graphics/framebuffer.h"
+#include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
-#include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
@@ -137,14 +137,6 @@ static void DevelopmentDisplay() {
     EdDDrawFont();
 }
 
-static void DrawPause() {
-    static constexpr RECT kSign{0, 0, 128, 40}, kMiddle{256, 204, 128, 40};
-    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
-    MGFillBox(kWholeScreen, 0, 0, 0, 64);
-    setbilinear(0);
-    set2DSprite(GetVif1Packet(), TexManager.GetTexture("pause", TownBlock::kSigns), kMiddle, kSign);
-}
-
 void DrawInterior() {
     if (TownMode.EdDrawOffFlag) return;
     const bool pause = Interior.mode == kInPause || TownMode.EdPauseFlag;
@@ -171,6 +163,6 @@ void DrawInterior() {
     EdSystemMesStep();
     EdSystemMesDraw();
     DevelopmentDisplay();
-    if (pause && !EdDebugParamDrawOff) DrawPause();
+    if (pause && !EdDebugParamDrawOff) DrawPause(TownBlock::kSigns);
     EdFadeInOut();
 }
