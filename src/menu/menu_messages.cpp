@@ -41,6 +41,7 @@ static void ApplyLayout(int layout) {
             longText.columns = 30;
             longText.lines = 3;
             longText.cursorAlways = true;
+            longText.revealSpeed = longText.baseRevealSpeed = MesSetup().baseRevealSpeed;  // somebody speaks
             longText.openStep = 0.1f;
             if (LanguageCode != kJapanese) {
                 longText.fontMode = kFontByWidth;
