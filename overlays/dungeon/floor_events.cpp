@@ -85,7 +85,7 @@ void DungeonMode::StepEvent() {
     if (code == kEventRuns || !Session.BtEventMode) return;
     // Who has seen something is well again, unless it was that which made him ill.
     const int member = UserStatus->member;
-    if (!std::exchange(BtEventInfo.no_status_recover, 0)) UserStatus->statusError[member] = 0;
+    if (!std::exchange(BtEventInfo.no_status_recover, 0)) UserStatus->statusError[member] &= kErrorStrong;
     EndEvent();
     if (code == kEventMapJump || code == kEventLeave) Leave(kLeavesDungeon);
 }
