@@ -1,4 +1,5 @@
 #include "runs/dungeon_player.h"
+#include "battle/floor_items.h"
 
 #include <algorithm>
 #include <cmath>
@@ -287,6 +288,13 @@ static void NoteHurdle(const Vector& goal) {
 
 Play WalkOnFloor(const Vector& target, float near) { co_await WalkThere(target, near, true); }
 
+// Away from walls and posts, to the middle of where he is.
+static Play StepOut() {
+    const int cell = CellOf(CharaMain.GetPosition());
+    const Vector middle = CellCentre(cell % kFloorSide, cell / kFloorSide);
+    for (int i = 0; i < 40 && WalksOnFloor() && DistanceTo(middle) > 8; i++) co_await NextFrame{Toward(middle)};
+}
+
 static Play WalkThere(const Vector& target, float near, bool mayOpen) {
     constexpr float kCorner = 5;
     constexpr int kTries = 12;
@@ -303,6 +311,10 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
         if (!WalksOnFloor()) break;
         std::vector<Vector> path = FindPath(goal, near);
         if (path.empty()) path = FindPath(goal, kAlmostThere);  // between a box and a wall he feels his way
+        if (path.empty() && inVain == 0) {
+            co_await StepOut();
+            path = FindPath(goal, near);
+        }
         if (path.empty()) {
             if (!mayOpen || NowDngMap->randomFloor != 1) break;
             mayOpen = false;
@@ -314,7 +326,9 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
             co_await Approach(corner, corner == path.back() ? near : kCorner, arrives);
             if (arrives) continue;
             detours++;
-            if (Menace() < 0) co_await StepAside(corner, detours % 2 ? 1 : -1, 10 + 4 * detours);
+            if (Menace() >= 0) break;
+            if (detours % 3 == 0) co_await StepOut();
+            else co_await StepAside(corner, detours % 3 == 1 ? 1 : -1, 10 + 4 * detours);
             break;
         }
     }
@@ -411,10 +425,23 @@ static Play ClearStair() {
     }
 }
 
-// From the monster that has it.
+static const Vector& WhereKeeperFell() {
+    int keeper = 0;
+    for (int i = 0; i < kMonsters; i++) {
+        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[i];
+        if (monster.keyItem == NowDngMap->gateKeyNo && monster.life <= 0) keeper = i;
+    }
+    return MainMonstorUnit.slotModel[keeper][0].GetPosition();
+}
+
+// From the monster that has it, or had it.
 static Play FetchGateKey() {
     for (int tries = 0; tries < 8 && IsGateKeyMissing() && WalksOnFloor(); tries++) {
         const int keeper = NearestMonster([](const MONSTOR_STATUS& monster) { return monster.keyItem >= 0; });
+        if (keeper < 0 && RandomItem.CheckItemNo(NowDngMap->gateKeyNo)) {
+            co_await PickUpAt(WhereKeeperFell());
+            continue;
+        }
         if (keeper < 0) {  // then it sits in one of the boxes
             co_await Collect(CFloor::kEvents);
             continue;

@@ -167,6 +167,9 @@ private:
 
 std::vector<Vector> FindPath(const Vector& to, float near) {
     if (!WalksOnFloor()) return {};
+    std::vector<Vector> way = Search(CharaMain.GetPosition(), to, near).Run();
+    if (!way.empty() || grid.places.empty()) return way;
+    grid = {};  // he may have looked when something stood there, or while he was in the air
     return Search(CharaMain.GetPosition(), to, near).Run();
 }
 
