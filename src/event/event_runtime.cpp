@@ -44,7 +44,7 @@ static constinit CDataAlloc2 EdEventExBuffer;
 CDataAlloc2& GetVillagerBuffer() { return EdEventInfo.villager_buffer ? *EdEventInfo.villager_buffer : EdEventBuffer; }
 
 static void RemoveActor(CNPCharacter& actor) {
-    if (actor.textureBlock >= TownBlock::kActors) TexManager.DeleteTextureBlock(actor.textureBlock);
+    if (actor.textureBlock >= EdEventInfo.npc_tex_block) TexManager.DeleteTextureBlock(actor.textureBlock);
     actor.Initialize();
     actor.InitializeTexAnime({});
 }

@@ -76,7 +76,7 @@ TEST_F(Finds, APieceRisesOutOfItsBall) {
     NowDngMap->SetAtraBoll(place, pieces[0]);
     CharaMain.SetPosition(place.x, 0, place.z + 8);
     run.Frame();
-    Watch("scene_piece", 20, 8);
+    Watch("scene_piece", 20, 10);  // its name can be read for a moment
 }
 
 TEST_F(Finds, WaterSplashes) {
