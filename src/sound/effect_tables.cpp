@@ -37,6 +37,7 @@ static consteval std::array<SND_SE_INFO, kEffectIds> MakeGeneralTable() {
     // Footsteps.
     for (int kind = 0; kind < 16; kind++)
         AddRun(table, {kFootsteps + kFootstepNumbers * kind, 2, kStepPort, 21, 20 + 4 * kind});
+    AddRun(table, {547, 1, kStepPort, 21, 67});  // into the water
     // Monsters, the larger ones first.
     for (int i = 0; i < 36; i++) AddRun(table, {601 + 38 * i, 38, kPlacePort, 53 + i});
     for (int i = 0; i < 33; i++) AddRun(table, {1970 + 19 * i, 19, kPlacePort, 89 + i});
