@@ -255,6 +255,7 @@ int DungeonMode::GameLoop() {
         GamePad.MenuModeOn(120);
     }
     Step();
+    FollowEvent();
     SndSetCamera(*NowCamera);
     Draw();
     ServeEvent();

@@ -94,6 +94,7 @@ private:
     void StartEvent(int number);
     void StartEventAt(int number, const Vector& pos, float yaw);
     void StepEvent();
+    void FollowEvent();
     void ServeEvent();
     void EndEvent();
     void AskWhetherHome();

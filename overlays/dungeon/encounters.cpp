@@ -279,10 +279,12 @@ void DungeonMode::LookAround() {
     if (!UserStatus->CheckLife()) return FollowFallen();  // who has fallen finds nothing
     const Vector& hero = CharaMain.GetPosition();
     NowDngMap->checkMask(hero.x, hero.z);
+    // One at a time: what begins a scene or leads away lets the others wait. Fallen monsters have their say first.
+    const auto goesOn = [this] { return phase == kPlays && !BtActStatus.inScene && !Session.BtEventMode; };
     MeetThing(hero);
-    PickUp();
-    TryDoor(hero);
-    if (const MAP_TRAP_CIRCLE* ring = NowDngMap->DistTrapCircle(hero)) SpringRing(ring->trapKind);
-    MeetEvent(hero);
-    MeetEnd();
+    if (goesOn()) PickUp();
+    if (goesOn()) MeetEnd();
+    if (goesOn()) TryDoor(hero);
+    if (const MAP_TRAP_CIRCLE* ring = goesOn() ? NowDngMap->DistTrapCircle(hero) : nullptr) SpringRing(ring->trapKind);
+    if (goesOn()) MeetEvent(hero);
 }

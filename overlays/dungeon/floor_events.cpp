@@ -51,31 +51,34 @@ static void RemovePlacedMonsters() {
     }
 }
 
+// Before the frame is drawn, which mustn't show models that go: another event follows, or the floor begins anew.
+void DungeonMode::FollowEvent() {
+    const int request = BtEventInfo.request;
+    if (request != kRequestEvent && request != kRequestDungeon) return;
+    BtEventInfo.request = kNoRequest;
+    if (Session.BtEventMode) EndEvent();
+    if (request == kRequestEvent) return StartEvent(BtEventInfo.script_no);
+    LeaveFloor(UserStatus->floor);
+}
+
 // After the frame has been drawn: some windows keep its picture.
 void DungeonMode::ServeEvent() {
     RemovePlacedMonsters();
-    switch (std::exchange(BtEventInfo.request, static_cast<int>(kNoRequest))) {
+    switch (BtEventInfo.request) {
         case kRequestItemWindow:
             InitEventItemSelect(DungeonBlock::kChoice, BtEventInfo.item_list, &UserStatus->pack, 180, 210, 1, 0);
             Session.BtGameModeFlag = DungeonSession::kItemChooser;
             KeepPicture(DungeonBlock::kChoice);
             break;
         case kRequestOtherSide: Leave(kLeavesSide); break;
-        case kRequestEvent:
-            if (Session.BtEventMode) EndEvent();
-            StartEvent(BtEventInfo.script_no);
-            break;
         case kRequestEntranceWindow:
             InitDunEnterMenu(DungeonBlock::kMenus[0], Session.selectMapNo, -1);
             Session.BtGameModeFlag = DungeonSession::kFloorBoard;
             break;
-        case kRequestDungeon:
-            if (Session.BtEventMode) EndEvent();
-            LeaveFloor(UserStatus->floor);
-            break;
         case kRequestEscapeWindow: AskWhetherHome(); break;
-        default: break;
+        default: return;  // the next frame follows
     }
+    BtEventInfo.request = kNoRequest;
 }
 
 void DungeonMode::StepEvent() {

@@ -74,6 +74,7 @@ void BtSetStatusErr(int bit) {
 void BtStatusErrStep() {
     static constexpr int kPoisonPeriod = 180;
     static constexpr float kPoisonShare = 0.04f;
+    if (UserStatus->statusHold) return;  // a scene runs, however long somebody reads
     for (int who = 0; who < kMembers; who++) {
         if (UserStatus->statusErrorTime[who] <= 0 || --UserStatus->statusErrorTime[who] > 0) continue;
         UserStatus->statusError[who] &= ~(kErrorStone | kErrorStrong);

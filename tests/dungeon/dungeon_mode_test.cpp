@@ -4,6 +4,7 @@
 
 #include "battle/battle_messages.h"
 #include "battle/battle_music.h"
+#include "battle/floor_items.h"
 #include "battle/heal_effect.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
@@ -303,6 +304,25 @@ TEST(DungeonMode, AGateSaysWhatItWaitsFor) {
     run.GoTo(kElder);
     UserStatus->GetItem(NowDngMap->gateKeyNo, 0);  // left over from another floor
     EXPECT_EQ(stand(), kIsGuarded);
+}
+
+// Who finds the key on the steps looks at it first, for as long as he likes.
+TEST(DungeonMode, AStairWaitsUntilAFindHasBeenSeen) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    ClearMonsters();
+    const Vector stair = NowEventMan->FindSwitch(kEventOnward)->pos;
+    RandomItem.Set(stair, -1, NowDngMap->gateKeyNo);
+    run.Frames(40);
+    BtSetStatusErr(kErrorPoison);
+    StandAt(stair);
+    run.Frames(400);
+    EXPECT_TRUE(BtActStatus.inScene);
+    EXPECT_EQ(UserStatus->floor, 0);
+    EXPECT_EQ(UserStatus->life[0], UserStatus->maxLife[0]);
+    PressUntilPlay(run);
+    run.Frames(60);
+    EXPECT_EQ(UserStatus->floor, 1);
 }
 
 // Strikes about on the first floor, with the same luck each time. What is seen then.

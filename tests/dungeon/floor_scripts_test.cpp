@@ -6,6 +6,7 @@
 
 #include "battle/shot_effect.h"
 #include "dungeon/event_script.h"
+#include "dungeon/member_change.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
 #include "support/dungeon_run.h"
@@ -95,6 +96,23 @@ TEST_F(FloorScripts, ShotsBringDownThePileInTheWashHouse) {
     Take(pictures);
     pictures.Save("wash_house");
     EXPECT_GT(walk().x, 955);
+}
+
+// A script can put somebody in front, and ask for another event: the one before is back by then.
+TEST_F(FloorScripts, OneEventFollowsAnother) {
+    constexpr int kTrap = 4;
+    TakePictures();
+    Session.BtAllDrawFlag = 1;
+    UserStatus->partySize = 2;
+    for (int i = 0; i < 2; i++) {
+        BtEventInfo.script_no = kTrap;
+        BtEventInfo.request = kRequestEvent;
+        run.Frames(4);
+        EXPECT_EQ(Session.BtEventMode, 1);
+        EXPECT_EQ(UserStatus->member, 0);
+        selectChrUnit(1, 0);
+        run.Frames(2);
+    }
 }
 
 TEST_F(FloorScripts, TheStairHomeAsksFirst) {
