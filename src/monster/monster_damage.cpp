@@ -13,6 +13,7 @@
 #include "graphics/vecmath.h"
 #include "monster/monster_unit.h"
 #include "party/party_status.h"
+#include "party/weapon_values.h"
 #include "sound/effects.h"
 
 static constinit CMonstorUnit& unit = MainMonstorUnit;
@@ -185,9 +186,16 @@ void MarkHit(const MONSTOR_STATUS& monster, const Vector& point) {
     HitPointMark[mark].Set(point);
 }
 
+// As it fights, with what it is fitted with. All zeros: nobody's.
+WEAPON_HAVE WeaponOf(int member) {
+    WEAPON_HAVE weapon{};
+    WeaponAllValueSet(UserStatus->EquippedWeapon(member), &weapon, 0);
+    return weapon;
+}
+
 void BurstElement(const MONSTOR_STATUS& monster, int element, int member, const Vector& point) {
-    const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member);
-    const int level = weapon && Within(weapon->mainElement, kElements) ? weapon->element[weapon->mainElement] : 0;
+    const WEAPON_HAVE weapon = WeaponOf(member);
+    const int level = Within(weapon.mainElement, kElements) ? weapon.element[weapon.mainElement] : 0;
     CWeaponElement* burst = std::ranges::find(CWeaponElFx, 0, &CWeaponElement::active);
     if (burst == std::end(CWeaponElFx)) burst = CWeaponElFx;
     burst->Set(&point, point, static_cast<float>(level), element, monster.bodyRadius);
@@ -231,10 +239,9 @@ Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int el
     if (damage.value <= 0) damage.value = 1;
 
     if (element != kNoElement) {
-        if (const WEAPON_HAVE* weapon = UserStatus->EquippedWeapon(member)) {
-            damage.value *= 1 + kForMagic * static_cast<float>(weapon->value[kMagic]) +
-                            kForElement * static_cast<float>(weapon->element[element]);
-        }
+        const WEAPON_HAVE weapon = WeaponOf(member);
+        damage.value *= 1 + kForMagic * static_cast<float>(weapon.value[kMagic]) +
+                        kForElement * static_cast<float>(weapon.element[element]);
         damage.Scale(0.01f * static_cast<float>(monster.elem[element]));
     }
     if (hit.vsMonster && Within(monster.race, kFamilies)) {

@@ -5,6 +5,7 @@
 #include "battle/dungeon_services.h"
 #include "battle/hit_volumes.h"
 #include "monster/monster_unit.h"
+#include "party/new_items.h"
 #include "party/party_status.h"
 #include "party/save_data.h"
 
@@ -98,6 +99,22 @@ TEST_F(MonsterDamage, IsReckonedFromWeaponAndTarget) {
         CheckDmg(0);
         EXPECT_EQ(kLife - monster.life, c.loss) << c.what;
     }
+}
+
+TEST_F(MonsterDamage, GrowsWithWhatAToolIsFittedWith) {
+    const auto burn = [this] {
+        CColData.Clear();
+        monster.life = kLife;
+        Strike(100, 0).attr = 1 << kFire;
+        CheckDmg(0);
+        return kLife - monster.life;
+    };
+    const int plain = burn();
+    ATTACH_LIST& fitting = UserStatus->EquippedWeapon(0)->attach[0];
+    fitting = NewAttachment(Item::FirstHour, 0);  // fire
+    EXPECT_EQ(burn(), plain + 4);
+    fitting = NewAttachment(Item::FourthHour, 0);  // magic
+    EXPECT_GT(burn(), plain);
 }
 
 TEST_F(MonsterDamage, KillsOnce) {

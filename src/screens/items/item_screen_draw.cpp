@@ -264,7 +264,9 @@ static void DrawQuestion() {
     const int holes = GetWeaponHoleNum(screen.target->number);
     CommonMenuMes1.valueSlot[0] = GetNowWeaponAttachNum(screen.target);
     CommonMenuMes1.valueSlot[1] = holes;
+    CommonMenuMes1.showZero = true;  // none may be filled
     ShowMenuMes(CommonMenuMes1, 188, {}, 100 * CommonMenuMes1.valueSlot[0] + holes);
+    CommonMenuMes1.showZero = false;
     MenuHelpWinDraw2(196, 70, 248, 190, 128, 0, 0, StayTex);
     DrawMenuClsMes(&CommonMenuMes1, 226, 146);
     MenuTextureReload(WepStatus);
