@@ -11,6 +11,7 @@
 #include "save/save_menu.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
+#include "sound/sound.h"
 
 static bool isOpen = false;
 
@@ -35,5 +36,6 @@ int LoopSave() {
     if (!isOpen) return kSaveMenuLeft;
     const int result = MenuSaveKey();
     DrawMenuSave();
+    SndStep();  // or all its sounds would wait for the next mode
     return result;
 }

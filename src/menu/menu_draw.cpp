@@ -222,10 +222,12 @@ int GetNumberKeta(int n) {
 static int DrawDigits(int n, int x, int y, const RECT& digit, const CTexture* texture, int spacing, int clipTop,
                       int clipBottom, const spRGBA& colour) {
     if (!texture) return 0;
+    const bool visible = y + digit.h > clipTop && y < clipBottom;
     int v = digit.y, h = digit.h;
     MenuTextureClip(y, v, h, clipTop, clipBottom);
     for (int left = GetNumberKeta(n); left > 0; left--, n /= 10) {
         x -= digit.w - spacing;
+        if (!visible) continue;
         DrawMenu2DSprite(texture, {x, y, digit.w, h - 1}, {digit.x + n % 10 * digit.w, v, digit.w, h}, colour.r,
                          colour.g, colour.b, colour.a);
     }

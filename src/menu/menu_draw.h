@@ -80,7 +80,7 @@ void TitlePadOn();  // the title has a column of lines
 // --- The hand, and whatever else moves a little
 
 // A quarter of the way, each frame. True: it was less than `near` away, and is there now.
-bool Glide(float& value, float target, int near = 0);
+bool Glide(float& value, float target, int near = 1);
 
 // The phase of all that wobbles. A menu sets it to 0 when it opens and calls StepCursorVibe() once a frame.
 extern int CursorVibeCnt;

@@ -188,7 +188,7 @@ static void DrawRow(int floor, int x, int y, int top, int bottom, int alpha) {
 static void DrawList(int x, int alpha) {
     constexpr int kBottom = kListTop + kListHeight;
     MenuHelpWinDraw2(x, kBoardY, 300, kListHeight + 10, alpha, 0, 0, StayTex);
-    Glide(board.listY, static_cast<float>(kListTop - kRowHeight * board.top));
+    Glide(board.listY, static_cast<float>(kListTop - kRowHeight * board.top), 2);
     const int listY = static_cast<int>(board.listY);
     for (int i = 0; i < board.floors; i++) {
         const int rowY = listY + kRowHeight * i;

@@ -133,6 +133,8 @@ std::optional<int> StartEvents(const CCamera& seenFrom) {
     const int number = system ? TownMode.start_system_event : TownMode.start_event_no;
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
     const int motion = TownWorld.MainChara.motionNo;
+    // As quick as talks: the player may have chosen so since the last event.
+    TownWorld.EditEventMes1.revealSpeed = TownWorld.EditEventMes1.baseRevealSpeed = TownWorld.EditMes1.baseRevealSpeed;
     const int goesOn =
         EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place);
     // Or he would run on the spot, unless the event has something else for him to do.

@@ -143,7 +143,7 @@ static void DrawBoard(int alpha) {
     const int places = choice.bag->capacity;
     MenuHelpWinDraw2(choice.x, choice.y, kWidth + 2 * kMargin - 48, kHeight + 76, alpha, 0, 0, StayTex);
 
-    Glide(choice.gridY, static_cast<float>(top - kCell * choice.top));
+    Glide(choice.gridY, static_cast<float>(top - kCell * choice.top), 4);
     const int gridY = static_cast<int>(choice.gridY);
     DrawPerBoardDraw(kRowPairs, places, left, gridY, top, bottom, alpha);
     for (int k = 0, item; (item = choice.ItemAt(k)) >= 0; k++) {
