@@ -22,7 +22,7 @@
 static Play GetThings(std::span<const int> items) {
     constexpr int kInRow = 8;
     int cursor = 106;
-    co_await Press(kPadSelect);
+    co_await PressForDevelopment(kPadR3);
     for (const int item : items) {
         const int target = item < kFirstItem ? item + 167 : item - 129;
         const int left = target - cursor, down = left / kInRow, right = left % kInRow;

@@ -40,6 +40,9 @@ TEST_F(InGameMenuScreens, OpensLeadsToItsScreensAndCloses) {
     Wait(40);
     ASSERT_EQ(InGameMenu.state, kCommandMembers);
     Look("members");
+    const int life = party->maxLife[0];
+    Run(10, kPadR1, StepMenu);
+    EXPECT_EQ(party->maxLife[0], life) << "the player's own buttons give nothing away";
     Press(kPadCircle);
     Wait(40);
     EXPECT_EQ(InGameMenu.state, kMenuIcons);

@@ -340,7 +340,7 @@ static void DevelopmentKeys() {
         if (GamePad.On2(kPadCircle)) value = std::max(value - 1, 0);
         if (GamePad.On2(kPadTriangle)) status.money = static_cast<uint16_t>(std::min(status.money + 1000, 65535));
     }
-    if (GamePad.Down(kPadSelect)) {
+    if (DevelopmentKey(kPadR3)) {
         InitDebugItemGet();
         screen.phase = ITEM_SCREEN::kItemList;
     }

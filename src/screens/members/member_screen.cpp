@@ -99,14 +99,12 @@ static void ChooseMember() {
     GoTo(MemberWheel::kLoadsModels);
 }
 
-// For development: the second controller lets members join and leave.
+// For development, on the second controller: members join, leave, and can take more.
 static void DevelopmentKeys() {
     if (!DebugMode) return;
     CDngStatusData& status = *InGameMenu.status;
-    if (GamePad.On(kPadR1 | kPadR2)) {
-        int16_t& life = status.maxLife[wheel.front];
-        life = std::min<int16_t>(life + 1, 127);
-    }
+    int16_t& mostLife = status.maxLife[wheel.front];
+    if (GamePad.On2(kPadR1 | kPadR2) && mostLife < 127) mostLife++;
     if (GamePad.Down2(kPadCross) && status.partySize < kMembers) {
         const int member = status.partySize++;
         status.GetItem(GetDefaultWeaponNo(member) + 1, 0);
