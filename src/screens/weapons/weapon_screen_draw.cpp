@@ -45,7 +45,7 @@ static void DrawFaces(int alpha) {
         if (x < -kStep || x > MenuDispRc.w) continue;
         DrawMemberFace(member, x, kY, member < InGameMenu.status->partySize, alpha);
     }
-    FadeTexX(170, 70, 400, 70, "frame_image", 0);
+    FadeTexX(220, 50, 370, 50, "frame_image", 0);
     if (menu.page != WEP_MENU::kList) return;
     constexpr int kPeriod = 50, kShown = 30;  // frames
     if (CursorVibeCnt % kPeriod < kShown) DrawBtlMenuLRCursor(258, 72, 114, alpha);
@@ -398,15 +398,23 @@ static bool Asks() {
 
 static constexpr RECT kQuestion{34, 140, 190, 160};
 
+static bool Refuses() { return WepMenu.phase == WEP_MENU::kRefuses || WepMenu.phase == WEP_MENU::kCannotLetGo; }
+
 static void DrawQuestion() {
-    DrawPlate(kQuestion, 128);
-    if (Asks() && WepMenu.phase != WEP_MENU::kRefuses) {
+    // A refusal is short, and leaves the values in sight that it speaks of.
+    RECT place = kQuestion;
+    if (Refuses()) place.h = 84;
+    if (Refuses() && WepMenu.page == WEP_MENU::kElementPage) place = {406, 236, place.w, place.h};
+    const spRGBA dark{24, 22, 40, 110};
+    DrawMenuColorGradation({place.x + 4, place.y + 4, place.w - 8, place.h - 8}, dark, dark, dark, dark);
+    DrawPlate(place, 128);
+    if (Asks() && !Refuses()) {
         MenuTextureReload(BtStatus);
-        DrawDngYesNoDialog(kQuestion.x + 46, kQuestion.y + 88, 128);
+        DrawDngYesNoDialog(place.x + 46, place.y + 88, 128);
     }
     CommonMenuMes1.frameOn = false;
     CommonMenuMes1.alpha = 128;
-    DrawMenuClsMes(&CommonMenuMes1, kQuestion.x + 12, kQuestion.y + 16);
+    DrawMenuClsMes(&CommonMenuMes1, place.x + 12, place.y + 16);
 }
 
 // --- the hand
@@ -473,8 +481,7 @@ void WeaponMenuDraw() {
     if (alpha == 0) return;
     DrawFaces(alpha);
     DrawRow(alpha);
-    const bool question = Asks() || menu.page == WEP_MENU::kTargets || menu.phase == WEP_MENU::kRefuses ||
-                          menu.phase == WEP_MENU::kCannotLetGo;
+    const bool question = Asks() || menu.page == WEP_MENU::kTargets || Refuses();
     switch (menu.page) {
         case WEP_MENU::kCommands:
             if (!question && menu.phase != WEP_MENU::kScene) DrawCommands(66, 112, alpha);

@@ -46,7 +46,7 @@ void MenuClsMes::Step(const WEAPON_HAVE* weapon) {
 }
 
 void MenuClsMes::Draw1(int x, int bottom, int alpha) {
-    constexpr int kLeft = 32, kMiddle = 124, kRight = 8;
+    constexpr int kLeft = 32, kMiddle = 138, kRight = 8;
     if (rows == 0 || !PerBoardTex) return;
     const int top = bottom - kRowHeight * rows;
     MenuTextureReload(PerBoardTex->block);
