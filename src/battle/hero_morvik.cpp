@@ -24,7 +24,8 @@ void Shoot() {
     Vector from, ahead;
     hand->GetWorldPosition(from, {0, 0, 0, 1});
     getCharacterVector(ahead, 0);
-    LaunchShot(from, {from.x + ahead.x, from.y + ahead.y, from.z + ahead.z, 1}, kMorvik, 2, 1.5f, 45);
+    // It must be able to hit all the way; whom it meets ends it.
+    LaunchShot(from, {from.x + ahead.x, from.y + ahead.y, from.z + ahead.z, 1}, kMorvik, 2, 1.5f, 0);
     SwordDmgCheck1(0.8f, 0);
 }
 

@@ -61,8 +61,10 @@ int BattleSubWeaponDmg(float damage, int extra) {
     if (!weapon || weapon->number == GetDefaultWeaponNo(UserStatus->member)) return 0;
     if (IsAsleep(weapon->number)) return 0;
 
-    if (weapon->options & kWearsSlowly) damage *= 0.5f;
-    if (weapon->options & kWearsFast) damage *= 2;
+    // What a keepsake in it has learned counts, too.
+    const int options = GetWeaponOptions(*weapon);
+    if (options & kWearsSlowly) damage *= 0.5f;
+    if (options & kWearsFast) damage *= 2;
     const float before = weapon->durability;
     const float toughness = static_cast<float>(NowWeaponHave.value[kToughness]);
     weapon->durability -= std::max((1.5f - 0.01f * toughness) * damage + 0.1f * static_cast<float>(extra), 0.0f);

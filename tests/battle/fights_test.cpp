@@ -130,6 +130,53 @@ TEST(Fights, NailsFindWhoStandsLow) {
     }
 }
 
+// What one gathers strength for reaches further than a tap, or strikes harder; and it finds those who stand low.
+TEST(Fights, HeldBlowsHit) {
+    static constexpr int kPail = 1;
+    static constexpr struct {
+        int tool;
+        float distance;
+        int held;  // frames
+        bool isFar;
+    } kBlows[] = {{Item::Pruner, 12, 65, false},      {Item::TentMallet, 25, 80, false},
+                  {Item::SchoolBell, 20, 110, false}, {Item::EelHook, 40, 80, true},
+                  {Item::EelHook, 75, 80, true},      {Item::TackBellows, 60, 100, true},
+                  {Item::SmallStove, 60, 100, true},  {Item::BreadOven, 30, 100, true}};
+    Fight fight;
+    GsWatch(false);
+    ClearMonsters();
+    MonstorModelBuffer.Clear();
+    ASSERT_EQ(SetupBaseModel(0, kPail, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
+    const Vector place = CharaMain.GetPosition();
+    const float heading = CharaMain.GetRotation().y;
+    UserStatus->partySize = kMembers;
+    const auto strike = [&](const auto& blow, int held) {
+        MainMonstorUnit.CleanViewMonstor(0);
+        CharaMain.SetPosition(place);
+        CharaMain.SetRotation(0, heading, 0);
+        SetupViewMonstor(
+            0, {place.x + blow.distance * std::sin(heading), 0, place.z + blow.distance * std::cos(heading), 1}, -1);
+        fight.monster.appear = MONSTOR_STATUS::kPresent;
+        const int life = fight.monster.life = fight.monster.maxLife = 10000;
+        BtActStatus.attackGauge = 100;
+        for (int frame = 0; frame < held + 100; frame++) {
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(frame < held ? kPadCross : 0)});
+            fight.monster.stopTimer = 300;  // it holds still
+            fight.Frame();
+        }
+        return life - fight.monster.life;
+    };
+    for (const auto& blow : kBlows) {
+        const int member = GetWeaponData(blow.tool)->owner;
+        UserStatus->maxLife[member] = UserStatus->life[member] = 80;
+        WepDataListToHaveCopy(blow.tool, &UserStatus->weapon[member][0]);
+        UserStatus->equipped[member] = 0;
+        selectChrUnit(member, 1);
+        const int tapped = strike(blow, 2);
+        EXPECT_GT(strike(blow, blow.held), blow.isFar ? 0 : tapped) << blow.tool << ", " << blow.distance << " away";
+    }
+}
+
 TEST(Fights, WhatIsThrownHitsAndIsUsedUp) {
     Fight fight;
     ITEM_PACK& pack = UserStatus->pack;
