@@ -124,6 +124,10 @@ public:
         MakeItem(number, model, 50, kCures, kUsed);
         (Say(words), ...);
     }
+    constexpr void missile(int number, int, const char* model, auto... words) {
+        MakeItem(number, model, 50, kMissiles, kUsed);
+        (Say(words), ...);
+    }
     constexpr void aid(int number, int, const char* model, auto... words) {
         MakeItem(number, model, 50, kTools, kUsed);
         (Say(words), ...);

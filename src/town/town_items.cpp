@@ -24,7 +24,9 @@ int EdAddMaxItem(int more) {
     ITEM_PACK& pack = Party().pack;
     const int old = pack.capacity;
     const int capacity = std::clamp(old + more, 0, ITEM_PACK::kMostCapacity);
-    for (int i = old; i < capacity; i++) pack.number[i] = -1;
+    for (int i = old; i < capacity; i++) {
+        if (pack.number[i] < kFirstItem) pack.number[i] = Item::Nothing;  // what was too much fits now
+    }
     pack.capacity = static_cast<uint8_t>(capacity);
     return capacity;
 }

@@ -133,15 +133,15 @@ TEST_F(Items, LeaveThePartyUnlessSomebodyWouldStandThereWithoutWeapon) {
 }
 
 TEST_F(Items, LieInOrderAfterTidyingUpAndTurnWhenTheyDo) {
-    constexpr int16_t kMess[] = {MendingWax, -1, WashSoap, Bread, 0, Doorknob, WellWater, Bread};
+    constexpr int16_t kMess[] = {MendingWax, -1, WashSoap, Pebble, 0, Doorknob, WellWater, Bread};
     std::ranges::copy(kMess, party.pack.number);
     for (int i = 0; i < 8; i++) party.pack.value[i] = party.pack.number[i];
     party.pack.capacity = 8;
     party.pack.number[8] = WellWater;  // beyond the bag
 
-    static constexpr int16_t kOrders[][6] = {{WellWater, Bread, Bread, WashSoap, MendingWax, Doorknob},
-                                             {WashSoap, MendingWax, Doorknob, WellWater, Bread, Bread},
-                                             {MendingWax, Doorknob, WellWater, Bread, Bread, WashSoap}};
+    static constexpr int16_t kOrders[][6] = {{WellWater, Bread, WashSoap, Pebble, MendingWax, Doorknob},
+                                             {WashSoap, Pebble, MendingWax, Doorknob, WellWater, Bread},
+                                             {Pebble, MendingWax, Doorknob, WellWater, Bread, WashSoap}};
     for (const auto& order : kOrders) {
         EXPECT_EQ(SeitonItemBoard(&party.pack), 1);
         EXPECT_TRUE(std::equal(std::begin(order), std::end(order), party.pack.number));

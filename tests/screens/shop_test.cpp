@@ -104,6 +104,22 @@ TEST_F(ShopRules, AStorageLosesNothing) {
     }
 }
 
+// Who gives something and takes the same in one trade has what he had, and has paid for it.
+static int CostOfExchangingTheSame() {
+    std::map<int, int> taken;
+    for (int page = 0; page < 3; page++) {
+        for (int i = 0; i < PersonalRetMax(page); i++) {
+            if (ShopTrade.OwnerOf(page, i) == kOfTheShop) taken[ThingAt(OnBoard(page, i)).number]++;
+        }
+    }
+    int cost = 0;
+    for (const auto& [thing, owner] : ShopTrade.shelf) {
+        if (owner != kOfTheParty || taken[thing.number]-- <= 0) continue;
+        cost += CalItemMoney(thing.number, 0) - CalItemMoney(thing.number, 1);
+    }
+    return cost;
+}
+
 // Money only changes for what changes hands, at its price; and nothing changes hands without it.
 TEST_F(ShopRules, AnItemShopIsPaidForWhatItGives) {
     auto owned = [] {
@@ -128,12 +144,13 @@ TEST_F(ShopRules, AnItemShopIsPaidForWhatItGives) {
             PressSomething();
             const bool inBin = ShopMenu.board.zone == PERSONAL_BOARD::kBin && ShopMenu.side == SHOP_MENU::kBoard;
             const int state = ShopMenu.state;
+            const int exchanged = CostOfExchangingTheSame();
             closed = ItemShopKey2();
             const bool pays = state == kShopAsksTrade || state == kShopAsksBuy || state == kShopAsksSell;
             if (!inBin && !pays && !closed && i % 16 != 0) continue;
             const Wealth now = owned();
             if (pays) {
-                int price = 0;
+                int price = ShopTrade.IsSelling() ? 0 : -exchanged;
                 std::map<int, int> changes = now.things;
                 for (const auto& [number, count] : before.things) changes[number] -= count;
                 for (const auto& [number, more] : changes) price -= more * CalItemMoney(number, more < 0);
