@@ -61,6 +61,13 @@ static void DrawMemberModel() {
     SetItemMenuOldAmbient();
 }
 
+// What he has in hand, or while he has nothing, the tool that is being carried about.
+static const WEAPON_HAVE* ShownWeapon(int member) {
+    const WEAPON_HAVE* weapon = EquippedWeapon(member);
+    if (!weapon) weapon = &ItemScreen.board.hand.weapon;
+    return IsWeaponNumber(weapon->number) ? weapon : nullptr;
+}
+
 static void DrawLifeAndWeapon(int x, int y, int member, int alpha) {
     const CDngStatusData& status = *InGameMenu.status;
     const int life = status.life[member], maxLife = std::max<int>(status.maxLife[member], 1);
@@ -69,9 +76,8 @@ static void DrawLifeAndWeapon(int x, int y, int member, int alpha) {
     DrawStatusBar(x + 28, y + 65, lifeLength, now, most, LifeColour(now, most), alpha);
     DrawStatusNumberNowAndMax(life, maxLife, x + 60 + lifeLength, y + 68, 4, alpha);
 
-    const WEAPON_HAVE* weapon = EquippedWeapon(member);
-    if (!weapon) weapon = &ItemScreen.board.hand.weapon;
-    if (weapon->number < kFirstWeapon) return;
+    const WEAPON_HAVE* weapon = ShownWeapon(member);
+    if (!weapon) return;
     const int maxDurability = std::max<int>(weapon->maxDurability, 1), weaponLength = 153 * maxDurability / 99;
     DrawStatusBar(x + 28, y + 81, weaponLength, weapon->durability, static_cast<float>(maxDurability), kBarWeapon,
                   alpha);
@@ -130,8 +136,7 @@ static void DrawMember(int x, int y, int member, int alpha) {
     DrawLifeAndWeapon(x, y, member, alpha);
     DrawWater(x, y, member, alpha);
 
-    const WEAPON_HAVE* weapon = EquippedWeapon(member);
-    if (weapon) {
+    if (const WEAPON_HAVE* weapon = ShownWeapon(member)) {
         ReloadIconsOf(weapon->number);
         DrawIconParts(weapon->number, x + 22, y + 16, 0, MenuDispRc.h, alpha, 0);
         WEAPON_HAVE effective;
