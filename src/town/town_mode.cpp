@@ -342,7 +342,7 @@ static void SetSoundSources() {
     CEditGround& ground = *TownWorld.pEditGround;
     const CCamera& camera = *TownWorld.NowCamera;
     const Vector& eye = camera.pos;
-    CMapParts* near[64];
+    CMapParts* near[CEditGround::kParts + CEditGround::kObjects];  // or many paths would silence a waterfall
     const CBoxVu0 box{{eye.x + kNear, eye.y + kNear, eye.z + kNear, 1},
                       {eye.x - kNear, eye.y - kNear, eye.z - kNear, 1}};
     auto count = static_cast<size_t>(ground.GetNearParts(near, box));
