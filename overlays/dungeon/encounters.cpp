@@ -1,6 +1,7 @@
 // What the hero comes to: boxes, town pieces, chalk rings, doors, stairs.
 
 #include <algorithm>
+#include <cstring>
 #include <span>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "battle/hero_control.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
+#include "battle/weapon_wear.h"
 #include "core/gamepad.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/event_script.h"
@@ -21,9 +23,11 @@
 #include "event/event_info.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "party/item_tables.h"
 #include "party/journey.h"
 #include "party/possessions.h"
 #include "party/thing_rows.h"
+#include "party/weapon_growth.h"
 #include "script/system_notices.h"
 #include "sound/effects.h"
 
@@ -31,7 +35,23 @@ static constexpr int kNoticeFrames = 150;
 enum { kDoorSound = 154 };
 
 // In each dungeon's messages: what is missing here. They name a thing.
-enum Hint { kNoHint = 0, kGateHint = 40, kDoorHint = 41, kMirrorHint = 42, kGuardHint = 43, kBoxHint = 45 };
+enum Hint {
+    kNoHint = 0,
+    kGateHint = 40,
+    kDoorHint = 41,
+    kMirrorHint = 42,
+    kGuardHint = 43,
+    kBoxHint = 45,
+    // Rings of chalk.
+    kWeakerHint = 51,
+    kHarderHint,
+    kSofterHint,
+    kWornHint,
+    kAllStrongHint,
+    kAllWellHint,
+    kBackHint,
+    kOnlyChalkHint
+};
 
 static void ShowHint(Hint hint, int item) {
     static constexpr int kItemNames = 100;
@@ -120,8 +140,33 @@ static void TryDoor(const Vector& hero) {
     SndSePlay(kDoorSound, -1, 0);
 }
 
+// What a ring has done: most of it nobody would see.
+static void TellWhatRingDid(int kind, bool didIt) {
+    static constexpr int kFrames = 240;
+    enum { kMendsSound = 24, kHarmsSound = 107, kStrongSound = 111 };
+    static constexpr struct {
+        int message, sound;
+    } kRings[] = {{CDngMessageMan::kWeaponLearned, kMendsSound},
+                  {kWeakerHint, kHarmsSound},
+                  {kHarderHint, kMendsSound},
+                  {kSofterHint, kHarmsSound},
+                  {CDngMessageMan::kWeaponMended, kMendsSound},
+                  {kWornHint, kHarmsSound},
+                  {kAllStrongHint, kStrongSound},
+                  {kNoHint, -1},  // poison speaks for itself
+                  {kAllWellHint, kMendsSound},
+                  {kBackHint, kMendsSound}};
+    const auto& [message, sound] = kRings[kind];
+    if (message == kNoHint) return;
+    const WEAPON_HAVE* tool = EquippedWeapon();
+    DngMessMan.Show(didIt ? message : kOnlyChalkHint, kFrames, tool ? GetCommonItemDataSystemMsg(tool->number) : -1);
+    if (didIt) SndSePlay(sound, -1, 0);
+}
+
 void DungeonMode::SpringRing(int kind) {
     enum { kAllWell = 8, kBackToStart = 9 };
+    const WEAPON_HAVE* const tool = EquippedWeapon();
+    const WEAPON_HAVE before = tool ? *tool : WEAPON_HAVE{};
     if (kind == kAllWell) {
         for (int who = 0; who < UserStatus->partySize; who++) {
             HealMember(who, UserStatus->maxLife[who], 10);
@@ -132,6 +177,8 @@ void DungeonMode::SpringRing(int kind) {
     } else {
         ChalkRing(kind);
     }
+    const bool isForTools = kind < kRingWeaponKinds;
+    TellWhatRingDid(kind, !isForTools || (tool && std::memcmp(tool, &before, sizeof before) != 0));
 }
 
 // The stair that leads on waits for what its door lacks, while a monster still has it. Whoever guards it needs no key.

@@ -195,8 +195,8 @@ void VarnholtKey_On() {
 }
 
 void VarnholtKey_Play() {
-    static constexpr int kPeriod = 6;
-    static constexpr float kSpeed = 3;
+    static constexpr int kPeriod = 6, kUsualSpeed = 72;
+    static constexpr float kFlight = 3;
     Vector from, ahead;
     HandAndAim(from, ahead);
     const int stove = NowWeaponHave.number;
@@ -209,7 +209,7 @@ void VarnholtKey_Play() {
             SndSePlay(kCall, -1, 0);
             break;
         }
-        case kHolds:
+        case kHolds: {
             if (stove == GetDefaultWeaponNo(kVarnholt)) break;  // cold
             BtActStatus.actionState = 10;
             if (burns) {
@@ -217,15 +217,18 @@ void VarnholtKey_Play() {
                 if (!VarnholtFire.Burns()) VarnholtFire.Init(from, ahead, heat, NowWeaponHave.mainElement);
                 VarnholtFire.Set(from, ahead, heat, NowWeaponHave.mainElement);
             }
-            if (++BtActStatus.shotWait < kPeriod) break;
+            // Quick stoves spark sooner; a fire has its own pace.
+            const int pace = burns ? kUsualSpeed : NowWeaponHave.value[kSpeed];
+            if (++BtActStatus.shotWait * pace < kPeriod * kUsualSpeed) break;
             BtActStatus.shotWait = 0;
             if (!burns) {
-                VarnholtShot.Set(from, {ahead.x * kSpeed, ahead.y * kSpeed, ahead.z * kSpeed, 0},
+                VarnholtShot.Set(from, {ahead.x * kFlight, ahead.y * kFlight, ahead.z * kFlight, 0},
                                  ToInt(0.35f * static_cast<float>(WeaponPower())), 0);
             }
             SwordDmgCheck1(0.1f, 0);
             SndSePlay(kStrongWeapon, -1, 0);
             break;
+        }
         default: break;
     }
 }

@@ -15,6 +15,7 @@
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
 #include "party/melting_items.h"
+#include "party/new_items.h"
 #include "party/possessions.h"
 #include "sound/listening.h"
 #include "sound/music.h"
@@ -119,6 +120,35 @@ TEST(DungeonMode, IceMeltsOnTheWay) {
 }
 
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }
+
+// Most of it nobody would see otherwise.
+TEST(DungeonMode, RingsOfChalkSayWhatTheyHaveDone) {
+    static constexpr int kPoisons = 7, kOnlyChalk = 58;
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    run.Frames(20);
+    const Vector hero = CharaMain.GetPosition();
+    WEAPON_HAVE& tool = UserStatus->weapon[0][0];
+    const auto stepOn = [&](int kind) {
+        DngMessMan.mes = -1;
+        NowDngMap->traps[0] = {.pos = hero, .state = MAP_TRAP_CIRCLE::kArmed, .trapKind = kind};
+        StandAt(hero);
+        run.Frame();
+        return DngMessMan.mes;
+    };
+    for (int kind = 0; kind < 10; kind++) {
+        WepDataListToHaveCopy(Item::VineKnife, &tool);
+        tool.durability = 20;
+        const int said = stepOn(kind);
+        if (kind == kPoisons) {
+            EXPECT_TRUE(StatusErrCheck(kErrorPoison));
+        } else {
+            EXPECT_TRUE(said > 0 && said != kOnlyChalk) << kind;
+        }
+    }
+    WepDataListToHaveCopy(GetDefaultWeaponNo(0), &tool);
+    EXPECT_EQ(stepOn(0), kOnlyChalk);
+}
 
 TEST(DungeonMode, ThingsAreTakenWhereTheyLie) {
     DungeonRun run;
