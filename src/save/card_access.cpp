@@ -71,6 +71,7 @@ int CMemoryCardAccess::GetMsgNo(int base) const {
         case kCardListFiles: return base + 5;
         case kCardMakeDirectory:
         case kCardSave:
+        case kCardConvert:
         case kCardSaveConfig: return base + 11;
         case kCardLoad:
         case kCardLoadConfig: return base + 21;

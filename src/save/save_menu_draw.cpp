@@ -161,7 +161,8 @@ void DrawMenuSave() {
     constexpr int kCentred = 5;
     CommonMenuMes2.anchor = HelpIsShown() ? kCentred : -1;
     CommonMenuMes2.alpha = alpha;
-    CommonMenuMes2.selectedLine = SaveMenu.state == kChooseCard ? SaveMenu.cursor + 2 : -1;
+    const bool choosesCard = SaveMenu.state == kChooseCard && McAccess.GetFuncNo() == kCardIdle;
+    CommonMenuMes2.selectedLine = choosesCard ? SaveMenu.cursor + 2 : -1;
     if (HelpIsShown()) DrawMenuClsMes(&CommonMenuMes2, -20, -20);
 
     if (SaveMenu.state == kSaveLeaves || SaveMenu.state == kChooseCard) {
