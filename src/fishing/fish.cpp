@@ -247,6 +247,5 @@ void CFish::Step(std::span<const CCPoly> walls) {
 
 void CFish::Draw() {
     if (kind < 0) return;
-    const bool hasOwn = landed && landedModel.model;
-    (hasOwn ? landedModel : swimModel).Draw();
+    (landed && HasOwnModel() ? landedModel : swimModel).Draw();
 }

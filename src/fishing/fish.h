@@ -72,6 +72,8 @@ public:
     void Step(std::span<const CCPoly> walls);
     void Draw();
     int GetFP() const;  // what it is worth
+    // Loaded when it is landed. Until then, and without one, it looks like all others.
+    bool HasOwnModel() const { return landedModel.model != nullptr; }
 
     int kind = -1;  // none
     State state = kIdle;

@@ -292,7 +292,7 @@ void FishingStepFish() {
 void FishingDrawFish() {
     if (!place.fish) return;
     if (CFish* fish = place.landed) {
-        TexManager.ReloadTexture(GetVif1Packet(), place.textureBlock + 1);
+        TexManager.ReloadTexture(GetVif1Packet(), place.textureBlock + (fish->HasOwnModel() ? 1 : 0));
         fish->SetReference(FishingTackle.hook);
         for (CCharacter* figure : {&fish->swimModel, &fish->landedModel}) {
             figure->SetPosition(0, 0, 0);

@@ -8,7 +8,10 @@
 #include <cstdlib>
 #include <random>
 
+#include "core/archive.h"
+#include "core/dataset.h"
 #include "core/development.h"
+#include "fishing/fish.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
 #include "support/pond.h"
@@ -87,4 +90,13 @@ TEST(PondKeys, ABaitIsEatenOrComesBack) {
     }
     std::printf("%d visits, %d baits put on, %d eaten, %d points\n", visits, changed, eaten, SaveData->fishingPoint);
     EXPECT_GT(changed, 0);
+}
+
+TEST(PondKeys, WhateverBitesHasLooksOfItsOwn) {
+    Pond pond;
+    for (int kind = 0; kind < kFishKinds; kind++) {
+        const auto& likes = GetFishInfo(kind).appetite;
+        if (std::ranges::all_of(likes, [](float appetite) { return appetite == 0; })) continue;
+        EXPECT_TRUE(LoadFile2(GetFishFileName(kind), read_buffer)) << kind;
+    }
 }

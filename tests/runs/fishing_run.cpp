@@ -143,3 +143,49 @@ static Play GoFishing() {
 }
 
 TEST(Run, Fishing) { PlayGame("fishing", GoFishing); }
+
+// Outside the towns a rod leans by the water. Fish reach the bait there, too, and whoever has enough can walk away.
+struct Water {
+    int map;  // its place in the development menu
+    float x, z;
+    float beforeX, beforeZ;
+    int bait;
+};
+
+static Play FishAt(Water water) {
+    constexpr int kSmallPlaces = 2;
+    LookAway(true);
+    co_await Wait(60);
+    co_await Press(kPadDown, kSmallPlaces);
+    co_await Press(kPadRight, water.map);
+    co_await Press(kPadCircle);
+    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "the place");
+    co_await SeeScene();
+    SaveData->GetDngStatus()->GetItem(water.bait, 0);
+    co_await WalkTo(water.beforeX, water.beforeZ);
+    while (WalksInTown()) co_await NextFrame{TowardInTown(water.x, water.z)};
+    co_await PressUntil(
+        kPadCross, [] { return TownMode.GameMode == kTownFishing; }, "a rod");
+    co_await Wait(60);
+    co_await Press(kPadSquare);
+    co_await Wait(90);
+    while (TownMode.GameMode != kTownFishing || FishingGetEsaItemNo() < 0) {  // behind the rod
+        co_await Press(kPadCross);
+        co_await Press(kPadRight);
+        co_await Wait(30);
+    }
+    co_await Press(kPadCross);
+    co_await WaitFor(kFishNibbles);
+    co_await Press(kPadCross);
+    co_await Wait(300);
+    co_await PressUntil(kPadCircle, WalksInTown, "the way from the water");
+    co_await Wait(60);
+    EXPECT_TRUE(WalksInTown()) << "the water asks again";
+}
+
+TEST(Run, FishingInTheClayPit) {
+    PlayGame("clay-pit", [] { return FishAt({12, -292, 200, -292, 400, Item::Cricket}); });
+}
+TEST(Run, FishingAboveTheLock) {
+    PlayGame("lock", [] { return FishAt({31, -60, -280, 100, -280, Item::RiverShrimp}); });
+}

@@ -317,6 +317,7 @@ static void PutAway(CMainChara& hero, CCameraFollow& camera) {
     FishingAngleFish(-1);
     FishingInitFishStatus();
     camera.SetAngle(AngleLimit(hero.GetRotation().y + kBehind));
+    camera.Step(-1);  // at once: on a long way round him it would get stuck at a wall
     fishing.state = Fishing::kArrives;
 }
 
