@@ -191,6 +191,7 @@ static void StepEffects() {
     EffectMacroStep(wind);
     TownWorld.RunEffect.Step();
     TownWorld.EdEffectGroup.Step();
+    if (TownWorld.pEditGround->waterHidden) return;  // nothing falls yet
     const TownRow::Spray& spray = GetTownRow(MapNo).spray;
     for (int i = 0; i < spray.count; i++) {
         const Vector at{spray.x + spray.apart * static_cast<float>(i), spray.y, spray.z, 1};
