@@ -1,5 +1,7 @@
 #include "battle/battle_messages.h"
 
+#include <utility>
+
 #include "battle/dungeon_services.h"
 #include "party/party_status.h"
 #include "script/system_notices.h"
@@ -11,6 +13,8 @@ static constexpr int kNoticeTime = 240;
 static constexpr int kForLong = 655350;
 
 void CDngMessageMan::Show(int message, int frames, int name0, int name1, int value0, int value1) {
+    // The same notice can be about another thing.
+    saysElse |= name[0] != name0 || name[1] != name1 || value[0] != value0 || value[1] != value1;
     mes = message;
     time = frames;
     name[0] = name0;
@@ -51,7 +55,7 @@ void CDngMessageMan::Draw() {
         if (DngMesStb.openMessage >= 0) DngMesStb.Reset();
         return;
     }
-    if (DngMesStb.openMessage != mes) {
+    if (std::exchange(saysElse, false) || DngMesStb.openMessage != mes) {
         MesSetup setup{.text = {40, 352}, .columns = 50, .lines = 2};
         setup.SetStyle(kMesAlone);
         setup.text = {40, 352};

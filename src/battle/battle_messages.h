@@ -37,6 +37,7 @@ public:
 private:
     int name[2] = {-1, -1};
     int value[2] = {};
+    bool saysElse = false;  // than what is shown
     int counter = 0;
 };
 extern CDngMessageMan DngMessMan;

@@ -392,6 +392,18 @@ TEST(Fights, CharmsKeepOffWhatTheyAreFor) {
     EXPECT_TRUE(StatusErrCheck(kErrorPoison));
 }
 
+TEST(Fights, NoticesNameTheThingThatOneHasInMindNow) {
+    Fight fight;
+    PutAtHand(0, Item::MendingWax, 0);
+    PutAtHand(1, Item::BallOfString, 0);
+    activeItem.selected = 1;
+    for (const int item : {Item::MendingWax, Item::BallOfString}) {
+        fight.Press(kPadSquare, 4);
+        EXPECT_EQ(DngMesStb.systemSlot[0], GetCommonItemDataSystemMsg(item));
+        fight.Press(kPadRight, 4);
+    }
+}
+
 TEST(Fights, AFeatherCarriesAsLongAsItLasts) {
     Fight fight;
     Session.BtAllDrawFlag = 0;
