@@ -116,8 +116,11 @@ static void Stand(const Vector& pos, float heading) {
 
 // --- cameras
 
+// From where the player looks, until the scene's first step: its place is otherwise that of the last scene.
 static void TakeCamera() {
     SubCamera = MainCamera;
+    SubCamera.SetPos(MainCamera.pos);
+    SubCamera.SetRef(MainCamera.ref);
     SubCamera.FollowOff();
     NowCamera = &SubCamera;
 }

@@ -1,6 +1,7 @@
 #include "town/town_mode.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <utility>
 
@@ -12,6 +13,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
+#include "graphics/vecmath.h"
 #include "party/dungeon_rows.h"
 #include "party/journey.h"
 #include "party/save_data.h"
@@ -252,6 +254,16 @@ static void CheckWishes() {
     }
 }
 
+// Who was set down beside what stands at the cursor looks at it, and the view swings behind him.
+static void LookAtCursor(const Vector& from) {
+    const CMapParts* const part = TownWorld.pEditGround->GetParts(Building.cursor);
+    if (!part || (from.x == Building.cursor.x && from.z == Building.cursor.z)) return;
+    const Vector& middle = part->GetPosition();
+    const float heading = std::atan2(middle.x - from.x, middle.z - from.z);
+    TownWorld.MainChara.SetRotation(0, heading, 0);
+    TownWorld.MainCamera.SetAngle(AngleLimit(heading + kPi));
+}
+
 static void GoWalking() {
     if (TownWorld.pEditGround->CheckEffect()) return;
     TownMode.move_count = kHandOver;
@@ -264,6 +276,7 @@ static void GoWalking() {
         camera.SetAngleSoon(TownWorld.EditCamera.GetAngle());
         camera.SetPos(TownWorld.EditCamera.pos);
         camera.SetRef(TownWorld.EditCamera.ref);
+        LookAtCursor(place);
         CheckWishes();
     }
     EdInitVilagerPosition(*TownWorld.pEditGround, &place);
