@@ -11,9 +11,17 @@
 #include "save/save_menu.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
+#include "sound/effects.h"
 #include "sound/sound.h"
 
 static bool isOpen = false;
+
+// Those of the place from which one comes; whoever comes from the first menu has none yet.
+static void LoadSounds() {
+    if (SndGetNowSetNo() >= 0) return;
+    SndSetReadBuffer(read_buffer);
+    SndSoundLoad(0);
+}
 
 void InitSave() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {
@@ -26,6 +34,7 @@ void InitSave() {
     TexManager.Initialize();
     TexManager.LoadTextureBlock(-1, kTextures, read_buffer);
 
+    LoadSounds();
     LoadStayFrame(read_buffer);
     CommonMenuMes2.SetBuff_system(SystemMes);
     isOpen = InitMenuSave(mc_mode, TitleBlock::kMenu, read_buffer) != 0;
