@@ -70,6 +70,18 @@ TEST_F(Finds, BoxesOpen) {
     EXPECT_GE(UserStatus->SearchItemIndexNo(Item::MintWater), 0);
 }
 
+TEST_F(Finds, NoSceneBeginsWhereTheLastOneEnded) {
+    constexpr Vector kFarAway{-4000, 20, -4000, 1};
+    NowDngMap->SetTreasureBox(place, Item::MintWater, MAP_ITEM_BOX::kSmall);
+    CharaMain.SetPosition(place.x, 0, place.z + 10);
+    run.Frames(60);
+    SubCamera.SetPos(kFarAway);
+    Press(run, kPadCross);
+    for (int i = 0; NowCamera != &SubCamera && i < 60; i++) run.Frame();
+    ASSERT_EQ(NowCamera, &SubCamera);
+    EXPECT_LT(DistVector(SubCamera.pos, place), 200);
+}
+
 TEST_F(Finds, APieceRisesOutOfItsBall) {
     int32_t pieces[CDngStatusData::kPieceSlots];
     ASSERT_GT(BtAtraFloorCyoice(0, 0, pieces), 0);

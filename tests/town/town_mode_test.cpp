@@ -155,6 +155,26 @@ TEST_F(TownModeTest, WhoComesDownStandsBesideWhatIsThere) {
     }
 }
 
+TEST_F(TownModeTest, WhoComesDownLooksAtWhatHeBuilt) {
+    Find(kTree, 1);
+    TownWorld.MainChara.SetRotation(0, 1, 0);
+    Press(kPadSelect);
+    Run(12);
+    Press(kPadRight);
+    Choose(kTree);
+    Press(kPadCross);
+    Run(60);
+    Press(kPadSelect);
+    ASSERT_EQ(TownMode.GameMode, kTownWalking);
+    Run(60);
+    const CCharacter& hero = TownWorld.MainChara;
+    const Vector &at = hero.GetPosition(), &tree = Here()->GetPosition();
+    const float heading = std::atan2(tree.x - at.x, tree.z - at.z);
+    EXPECT_NEAR(AngleLimit(hero.GetRotation().y - heading), 0, 0.01f);
+    const CCameraFollow& camera = TownWorld.MainCamera;
+    EXPECT_LT(DistVector(camera.ref, tree), DistVector(camera.pos, tree)) << "the tree is behind the camera";
+}
+
 TEST_F(TownModeTest, APlaceThatIsRefusedSaysWhy) {
     constexpr int kPond = 12, kBrook = 15, kBridge = 16;
     for (const int kind : {kTree, kPond, kBrook, kBridge}) Find(kind, 3);
