@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "event/event_local.h"
 #include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
@@ -59,7 +60,16 @@ static float DirectionTo(float x, float z) {
 
 PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
 
-Play SeeScene() { co_await PressUntil(kPadCross, WalksInTown, "the end of a scene"); }
+Play SeeScene() {
+    constexpr int kRhythm = 24;
+    for (int i = 0; !WalksInTown(); i++) {
+        if (i == 7200) GiveUp("in vain: the end of a scene");
+        // Start says that a name is written. Outside of menus it would skip the scene.
+        const int button = EventState.menu_mode != kEventMenuNone && i / kRhythm % 2 ? kPadStart : kPadCross;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? button : 0)}};
+    }
+    co_await Wait(1);
+}
 
 Play WalkTo(float x, float z, float near) {
     constexpr int kLook = 20;  // frames between two looks at how far one has come
