@@ -91,7 +91,7 @@ void CSHOT_MACHINGUN::Draw() {
     if (std::ranges::all_of(sparks, [](const Spark& spark) { return spark.age == 0; })) return;
     const CTexture* texture = ShowTexture("basefx00");
     for (const Spark& spark : sparks) {
-        if (spark.age > 0) DrawCell(spark.pos, texture, 3, {64, 0, 16, 16}, 128);
+        if (spark.age > 0) DrawCell(spark.pos, texture, 5, {0, 0, 16, 16}, 128);
     }
 }
 

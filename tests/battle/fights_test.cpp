@@ -177,6 +177,21 @@ TEST(Fights, HeldBlowsHit) {
     }
 }
 
+TEST(Fights, BellsSpeakInAllElements) {
+    static constexpr int kOsane = 3;
+    Fight fight;
+    GsWatch(false);
+    UserStatus->partySize = kMembers;
+    UserStatus->maxLife[kOsane] = UserStatus->life[kOsane] = 80;
+    UserStatus->equipped[kOsane] = 0;
+    for (int element = 0; element <= kNoElement; element++) {
+        WepDataListToHaveCopy(Item::SchoolBell, &UserStatus->weapon[kOsane][0]);
+        UserStatus->weapon[kOsane][0].mainElement = static_cast<int8_t>(element);
+        selectChrUnit(kOsane, 1);
+        EXPECT_GE(CharaMainEffect.Set({0, 8, 0, 1}, {0, 8, 1, 1}, kOsane, element, 0, nullptr, -1), 0) << element;
+    }
+}
+
 TEST(Fights, WhatIsThrownHitsAndIsUsedUp) {
     Fight fight;
     ITEM_PACK& pack = UserStatus->pack;
