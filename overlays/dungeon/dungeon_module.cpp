@@ -188,7 +188,8 @@ bool DungeonMode::StepScene() {
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
     if (Session.BtEventMode) StepEvent();
-    const bool isEvent = Session.BtEventMode != 0;
+    FollowEvent();
+    const bool isEvent = Session.BtEventMode || BtEventInfo.request != kNoRequest;
     const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
     StepLids();
     StepWeapon();
@@ -255,7 +256,6 @@ int DungeonMode::GameLoop() {
         GamePad.MenuModeOn(120);
     }
     Step();
-    FollowEvent();
     SndSetCamera(*NowCamera);
     Draw();
     ServeEvent();

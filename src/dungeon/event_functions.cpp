@@ -58,12 +58,18 @@ int EventFunctions::_SET_DUNGEON_MAP(const CScriptArgs& args) {
 
 int EventFunctions::_LOAD_DUNGEON_MAP2(const CScriptArgs&) {
     UserStatus->zone = -1;
-    BtMapJumpLoad(BtLoadMapFileName);
+    if (BtMapJumpLoad(BtLoadMapFileName)) ClearEventBuffer();
     return 1;
 }
 
-int EventFunctions::_LOAD_MONSTOR(const CScriptArgs&) {
+// People of scenes lie behind the monsters, and these behind the floor.
+static void LoadMonstersAnew() {
     BtLoadMonstor(0);
+    ClearEventBuffer();
+}
+
+int EventFunctions::_LOAD_MONSTOR(const CScriptArgs&) {
+    LoadMonstersAnew();
     BtArrengeMonstor();
     return 1;
 }
@@ -180,7 +186,7 @@ int EventFunctions::_SET_STATUS_ERR(const CScriptArgs& args) {
 // --- monsters
 
 int EventFunctions::_SET_MONSTOR_ID(const CScriptArgs& args) {
-    if (args.Int(1)) BtLoadMonstor(0);
+    if (args.Int(1)) LoadMonstersAnew();
     return SetupViewMonstor(args.Int(0), args.Xyz(2), args.Int(5, -1));
 }
 

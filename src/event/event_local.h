@@ -45,9 +45,8 @@ void EdResumeEvent();
 void EdEventSkip();
 bool IsEventScriptFinished();
 
-// Empty an arena: the people's, the event's, its second part.
+// Empty an arena: the people's, the event's second part.
 void ClearVillagerBuffer();
-void ClearEventBuffer();
 void ClearEventExBuffer();
 void PrintMemory();
 

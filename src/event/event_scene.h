@@ -23,6 +23,8 @@ void ResetMotion(CCharacter& chara);
 void turn_chara(CCharacter& chara, const Vector& target, float step);
 // Lets go of the frame on which its models hang.
 void ReleaseModels(CCharacter& chara);
+// All that the event has loaded goes, and whoever came with it. Its memory begins behind what its place holds now.
+void ClearEventBuffer();
 
 // --- Coordinates. A script counts from a place and a heading that it can set: by default those of the map
 
