@@ -67,7 +67,7 @@ static void FreeHero() {
 }
 
 void BtSystemScriptInit() {
-    static constexpr float kSlow = 0.3f, kFast = 0.6f;
+    static constexpr float kSlow = 0.3f, kFast = 0.6f, kOpens = 0.1f;  // as in towns
     Session.BtEventMode = 1;
     SetMIniMapStatus(0);
     TakeCamera();
@@ -77,6 +77,7 @@ void BtSystemScriptInit() {
     for (ClsMes* window : {&BtEventMes0, &BtEventMes1}) {
         window->SetBuff_system(SystemMes);
         window->revealSpeed = window->baseRevealSpeed = Config(kMessageSpeed) == 0 ? kSlow : kFast;
+        window->openStep = kOpens;
     }
     if (BtEventInfo.fade_in) EdFadeInit();
     BtEventInfo.fade_in = 1;
