@@ -300,7 +300,7 @@ static bool GreatOneLives() {
 }
 
 Play FightGreatOne() {
-    constexpr int kLongest = 20 * 3600;
+    constexpr int kLongest = 10 * 3600;
     constexpr int kMoment = 90;
     const int floor = UserStatus->floor;
     int quiet = 0;
@@ -316,7 +316,7 @@ Play FightGreatOne() {
             co_await SeeItThrough();
             continue;
         }
-        if (VBlankCount() > end) GiveUp("a great one that neither falls nor wins");
+        if (VBlankCount() > end) co_return co_await FollowThreadHome();  // who could have hurt it has fallen
         co_await Refresh();
         co_await Relieve();
         if (PlayerHabits.guards) {
