@@ -6,7 +6,6 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
-#include <cstdlib>
 #include <string>
 
 #include "platform/soundfont.h"
@@ -185,20 +184,10 @@ void CEffectSynth::Start(const SoundEffect& effect, int velocity, int volume, in
     const int channel = TakeChannel();
     fluid_synth_all_sounds_off(synth.get(), channel);
     channels[channel] = {effect, ++starts};
-    if (fluid_synth_program_select(synth.get(), channel, font, 0, effect.program) != FLUID_OK) {
-        if (std::getenv("GAME_SE_LOG")) std::printf("SE %d %d NO PROGRAM\n", effect.program, effect.index);
-        return;
-    }
+    if (fluid_synth_program_select(synth.get(), channel, font, 0, effect.program) != FLUID_OK) return;
     SetChannelVolume(synth.get(), channel, volume);
     fluid_synth_set_gen(synth.get(), channel, GEN_PAN, PanOffset(pan));
     fluid_synth_noteon(synth.get(), channel, effect.index, velocity);
-    if (std::getenv("GAME_SE_LOG")) {  // DIAG
-        fluid_voice_t* voices[256] = {};
-        fluid_synth_get_voicelist(synth.get(), voices, 256, -1);
-        int n = 0;
-        for (fluid_voice_t* v : voices) n += v && fluid_voice_get_channel(v) == channel;
-        std::printf("SE %d %d vol %d pan %d voices %d\n", effect.program, effect.index, volume, pan, n);
-    }
     sounds = true;
 }
 

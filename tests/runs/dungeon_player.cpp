@@ -1,9 +1,9 @@
 #include "runs/dungeon_player.h"
-#include "battle/floor_items.h"
 
 #include <algorithm>
 #include <cmath>
 
+#include "battle/floor_items.h"
 #include "battle/monster_record.h"
 #include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
