@@ -78,6 +78,10 @@ static void EndEvent(int result) {
         default: break;
     }
     TownMode.GameMode = kTownWalking;
+    if (StandOnOpenGround()) {
+        EdEventInfo.camera_reset = 1;
+        EdEventInfo.camera_reset_angle = kPi;
+    }
     ResetCamera();
     if (EdEventInfo.fade_event >= 0) FadeOutToEvent(EdEventInfo.fade_event, kFadeForPart);
 }

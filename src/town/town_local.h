@@ -1,6 +1,6 @@
 // What the town mode's own files share: town_mode.cpp (the loop), town_setup.cpp (arriving, saving), town_clock.cpp
-// (the world's own step), town_walk.cpp, town_build.cpp, town_events.cpp, town_doors.cpp, town_draw.cpp and
-// town_signs.cpp.
+// (the world's own step), town_walk.cpp, open_ground.cpp, town_build.cpp, town_events.cpp, town_doors.cpp,
+// town_draw.cpp and town_signs.cpp.
 
 #pragma once
 
@@ -27,10 +27,16 @@ void StepStanding(CCharacter& chara);
 void WalkMode();
 // While an event runs: everybody stays on the ground.
 void VillagerCollision();
-// Where the hero comes down: on open ground at the place, or beside what stands there. 0: nowhere.
-int CheckEditToWalk(const Vector& at, Vector& pos);
 // By hand, while building.
 void MoveCamera(CCameraFollow& camera);
+
+// --- open_ground.cpp
+
+// Where the hero comes down: on open ground at the place, or beside what stands there. 0: nowhere.
+int CheckEditToWalk(const Vector& at, Vector& pos);
+// Whoever has arrived, or was in a scene, stays where he is if he can walk away from there. Else he stands on the
+// nearest open ground from which he can: true.
+bool StandOnOpenGround();
 
 // --- town_build.cpp
 

@@ -1,8 +1,6 @@
-#include <algorithm>
 #include <cmath>
 
 #include "actors/npc.h"
-#include "actors/poly_query.h"
 #include "core/gamepad.h"
 #include "event/event_info.h"
 #include "graphics/vecmath.h"
@@ -105,74 +103,7 @@ void VillagerCollision() {
     });
 }
 
-// --- Between walking and building
-
-// With nothing under or over him but open ground or a road.
-static bool CanStand(const Vector& at, Vector& pos) {
-    static constexpr float kFrom = 500, kDeep = 1000, kFar = 20000, kLevel = 0.1f, kBody = 12;
-    static constexpr Vector kProbes[] = {
-        {0, 0, 0, 0}, {kBody, 0, 0, 0}, {-kBody, 0, 0, 0}, {0, 0, kBody, 0}, {0, 0, -kBody, 0}};
-    CEditGround& ground = *TownWorld.pEditGround;
-    const CMapParts* const part = ground.GetParts(at);
-    const bool onRoad = part && part->ground_type == kGroundRoad;
-    if (ground.GetAreaCode(at) < 0 || (part && !onRoad)) return false;
-
-    const CBoxVu0 box{{at.x + 2 * kBody, kFar, at.z + 2 * kBody, 1}, {at.x - 2 * kBody, -kFar, at.z - 2 * kBody, 1}};
-    CNearPolys polys;
-    polys.Add([&](std::span<CCPoly> room) { return ground.PickUpPoly(room, box, 0); });
-    const float level = ground.GetAlt(at);
-    pos = at;
-    for (const Vector& probe : kProbes) {
-        const Vector from{at.x + probe.x, level + kFrom, at.z + probe.z, 1};
-        Vector hit;
-        if (CheckHit(hit, polys.All(), from, {from.x, from.y - kDeep, from.z, 1}, 1, 0) < 0) return false;
-        if (!onRoad && std::abs(hit.y - level) > kLevel) return false;
-        if (&probe == kProbes) pos.y = hit.y + 1;
-    }
-    return true;
-}
-
-// Before the door of what stands there.
-static Vector BeforeParts(const Vector& at) {
-    const CMapParts* const part = TownWorld.pEditGround->GetParts(at);
-    if (!part || part->unit_size <= 0) return at;
-    const float angle = part->GetRotation().y;
-    const bool sideways = part->GetRotY() % 2 != 0;
-    const auto cells = static_cast<float>((sideways ? part->GetWidth() : part->GetHeight()) + 1);
-    const float distance = cells / 2 * part->unit_size;
-    const Vector& middle = part->GetPosition();
-    return {middle.x + std::sin(angle) * distance, at.y, middle.z + std::cos(angle) * distance, 1};
-}
-
-int CheckEditToWalk(const Vector& at, Vector& pos) {
-    const Vector& start = Building.start;
-    if (at.x == start.x && at.z == start.z && TownWorld.pEditGround->GetParts(at) == Building.startParts) {
-        pos = start;
-        return 1;
-    }
-    if (CanStand(at, pos)) return 1;
-
-    struct Place {
-        float distance;
-        Vector middle;
-    };
-    static Place places[CEditGround::kAreas * CEditArea::kMaxSide * CEditArea::kMaxSide];
-    const Vector wish = BeforeParts(at);
-    size_t count = 0;
-    for (const CEditArea* const area : TownWorld.pEditGround->area) {
-        if (!area) break;
-        const float half = area->GetUnitSize() / 2;
-        for (int cell = 0; cell < area->GetWidth() * area->GetHeight(); cell++) {
-            Vector middle = area->GetPos(cell % area->GetWidth(), 0, cell / area->GetWidth());
-            middle.x += half;
-            middle.z += half;
-            places[count++] = {std::hypot(middle.x - wish.x, middle.z - wish.z), middle};
-        }
-    }
-    const auto found = std::span(places).first(count);
-    std::ranges::sort(found, {}, &Place::distance);
-    return std::ranges::any_of(found, [&](const Place& place) { return CanStand(place.middle, pos); });
-}
+// --- By hand, while building
 
 void MoveCamera(CCameraFollow& camera) {
     static constexpr float kHighest = 30, kTurn = 0.03f, kDegree = kPi / 180;

@@ -155,6 +155,25 @@ TEST_F(TownModeTest, WhoComesDownStandsBesideWhatIsThere) {
     }
 }
 
+// Somebody has built a house where the road comes in. On open ground nobody moves him.
+TEST_F(TownModeTest, WhoArrivesGetsAway) {
+    static constexpr int kWatchHouse = 4;
+    constexpr Vector kGate{60, 0, 550, 1};
+    CCharacter& hero = TownWorld.MainChara;
+    hero.SetPosition(kGate);
+    EXPECT_FALSE(StandOnOpenGround());
+    EXPECT_EQ(hero.GetPosition(), kGate);
+
+    Find(kWatchHouse, 1);
+    ASSERT_GE(TownWorld.pEditGround->SetMapParts(kWatchHouse, {50, 0, 550, 1}, 0), 0);
+    TownWorld.pEditGround->MakePartsBox();
+    EXPECT_TRUE(StandOnOpenGround());
+    const Vector at = hero.GetPosition();
+    EXPECT_EQ(TownWorld.pEditGround->GetParts(at), nullptr);
+    EXPECT_LT(DistVector(at, kGate), 100);
+    EXPECT_FALSE(StandOnOpenGround()) << "he is moved once";
+}
+
 TEST_F(TownModeTest, WhoComesDownLooksAtWhatHeBuilt) {
     Find(kTree, 1);
     TownWorld.MainChara.SetRotation(0, 1, 0);

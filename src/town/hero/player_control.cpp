@@ -151,19 +151,23 @@ static void GatherPolys(const ED_MOVE_CHARA_INFO& info, const Vector& at, CNearP
     polys.ReportIfMany();
 }
 
-// Moves the hero as far as things let him, and lets him fall.
-static void MoveHero(const ED_MOVE_CHARA_INFO& info, Vector move, std::span<const CCPoly> polys) {
+void StepBody(Vector& at, float& fall, MoveCheckInfo& ground, Vector move, std::span<const CCPoly> polys) {
     static constexpr float kGravity = 0.1f, kTopSpeed = 4;
+    const Vector from = at;
+    move.y = fall;
+    MoveCheck(at, ground, move, polys, from, 0);
+    fall = std::max(fall - kGravity, -kTopSpeed);
+}
+
+static void MoveHero(const ED_MOVE_CHARA_INFO& info, const Vector& move, std::span<const CCPoly> polys) {
     static constexpr float kDeepest = -1000, kSky = 1000;
     CMainChara& hero = *info.chara;
     const Vector from = hero.GetPosition();
-    const Vector wanted = move;
-    move.y = hero.velocity.y;
     Vector to = from;
-    MoveCheck(to, hero.ground, move, polys, from, 0);
+    StepBody(to, hero.velocity.y, hero.ground, move, polys);
     if (EdDebugMoveFlag) {
-        to.x = from.x + wanted.x;
-        to.z = from.z + wanted.z;
+        to.x = from.x + move.x;
+        to.z = from.z + move.z;
     }
     if (to.y < kDeepest) to.y = kSky;
     if (info.interior && to.y < 0) {
@@ -171,7 +175,6 @@ static void MoveHero(const ED_MOVE_CHARA_INFO& info, Vector move, std::span<cons
         hero.ground.onGround = 1;
     }
     hero.SetPosition(to);
-    hero.velocity.y = std::max(hero.velocity.y - kGravity, -kTopSpeed);
 }
 
 static void FallAndLand(CMainChara& hero) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actors/character.h"
+#include "actors/poly_query.h"
 #include "town/hero/player_control.h"
 
 // The walker's own keys. They are silent while somebody else has the controller, and while the hero lands.
@@ -16,6 +17,9 @@ int PadDown(int mask);
 void LockWalker();  // until the next frame
 
 void RequestMotion(CCharacter& hero, int motion, int flags, float speed = -1);
+
+// A frame of a body that walks and falls: as far as things let it.
+void StepBody(Vector& at, float& fall, MoveCheckInfo& ground, Vector move, std::span<const CCPoly> polys);
 
 struct Stick {
     float x = 0, y = 0;
