@@ -35,7 +35,6 @@ void DungeonMode::DrawFloor(const CCamera& camera) {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
     Show(DungeonBlock::kFloor);
-    GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors and walls repeat their pictures
     StepFloorTextures();
     map.DrawBGModel(camera);
     map.DrawDummyModel(camera);
@@ -57,6 +56,7 @@ static bool IsActorSeen(int actor) {
 // Of the hero, and of those who take part in an event.
 static void DrawShadows(bool ofHero) {
     static constexpr uint8_t kStrength = 44;
+    if (Session.BtEventMode && EdEventInfo.shadow_off) return;
     const CTexture* buffer = TexManager.GetTexture("shadow_buff", DungeonBlock::kShadows);
     if (!buffer) return;
     Show(DungeonBlock::kShadows);
@@ -86,31 +86,9 @@ void DungeonMode::Draw() {
     EdFadeInOut();
 }
 
-void DungeonMode::DrawWorld() {
+static void DrawWaterAndFire() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
-    Matrix view;
-    NowCamera->GetCameraMatrix(view);
-    MGSetViewMatrix(view, NowCamera->pos);
-    (DebugStatus.lightMode || Session.BtUraDongeon ? UraLight : MainLight).Apply();
-
-    DrawFloor(*NowCamera);
-    if (Session.BtEventMode) EdEventBackSpriteDraw();
-    map.DrawTrapCircle(hero, ring);
-    DrawMonsters();
-    const bool isHeroSeen = BtActStatus.modelDrawn && (EdEventInfo.main_switches.draw || !Session.BtEventMode);
-    DrawShadows(isHeroSeen);
-    if (isHeroSeen) DrawHero();
-    map.DrawNPCDraw();
-    for (int i = 0; i < kEventActors; i++) {
-        if (!IsActorSeen(i)) continue;
-        Show(NPCUnit[i].textureBlock);
-        NPCUnit[i].Draw();
-        if (i == BtEventInfo.bee_npc) DrawBee(NPCUnit[i].model, kBeesOfSwarm);
-    }
-    DrawBattleScene();
-    DrawPickupScene();
-
     map.DrawWater(hero, 0);
     DrawWaterLing();
     Show(DungeonBlock::kFire);
@@ -120,6 +98,38 @@ void DungeonMode::DrawWorld() {
     } else {
         map.DrawFireFreeStyle(hero, *NowCamera);
     }
+}
+
+void DungeonMode::DrawWorld() {
+    CDungeonMap& map = *NowDngMap;
+    const Vector& hero = CharaMain.GetPosition();
+    Matrix view;
+    NowCamera->GetCameraMatrix(view);
+    MGSetViewMatrix(view, NowCamera->pos);
+    (DebugStatus.lightMode || Session.BtUraDongeon ? UraLight : MainLight).Apply();
+    if (Session.BtEventMode) EdEventLight();
+
+    GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors, walls and clothes repeat their pictures
+    const bool isFloorSeen = !Session.BtEventMode || !EdEventInfo.back_on;
+    if (isFloorSeen) DrawFloor(*NowCamera);
+    if (Session.BtEventMode) EdEventDrawBehind();
+    if (isFloorSeen) {
+        map.DrawTrapCircle(hero, ring);
+        DrawMonsters();
+    }
+    const bool isHeroSeen = BtActStatus.modelDrawn && (EdEventInfo.main_switches.draw || !Session.BtEventMode);
+    DrawShadows(isHeroSeen);
+    if (isHeroSeen) DrawHero();
+    if (isFloorSeen) map.DrawNPCDraw();
+    for (int i = 0; i < kEventActors; i++) {
+        if (!IsActorSeen(i)) continue;
+        Show(NPCUnit[i].textureBlock);
+        NPCUnit[i].Draw();
+        if (i == BtEventInfo.bee_npc) DrawBee(NPCUnit[i].model, kBeesOfSwarm);
+    }
+    DrawBattleScene();
+    DrawPickupScene();
+    if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
     HealEffect.Draw();
     if (!opens) DrawScreen();
@@ -139,7 +149,7 @@ void DungeonMode::DrawScreen() {
     DrawTitle();
     DrawTargetName();
     setbilinear(1);
-    static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "debug_buff", .alpha = 0x40};
+    static CDebugFont text{.x = 32, .y = 80, .width = 256, .height = 224, .textureName = "font_buff", .alpha = 0x40};
     if (DebugStatus.menuOn || DebugStatus.viewInfo) {
         Show(DungeonBlock::kFont);
         DebugInfomationDraw(text);

@@ -52,7 +52,7 @@
 static void LoadCommonTextures() {
     static constexpr LOADTEXTURE_INFO kTextures[] = {
         {"#shadow_buff#640#224#4", DungeonBlock::kShadows}, {"#water_buff#640#224#4", DungeonBlock::kWater},
-        {"img/ankfont.img", DungeonBlock::kFont},           {"#debug_buff#640#224#4", DungeonBlock::kFont},
+        {"img/ankfont.img", DungeonBlock::kFont},           {"#font_buff#640#224#4", DungeonBlock::kFont},
         {"dun/etc/dungeon.img", DungeonBlock::kDisplay},    {"dun/etc/battle.img", DungeonBlock::kBattle},
         {"dun/etc/swarm.img", DungeonBlock::kSwarm}};
     TexManager.Initialize();

@@ -148,7 +148,7 @@ bool DungeonMode::RunChoice() {
 
 void DungeonMode::DrawEventWindows() {
     if (!Session.BtEventMode) return;
-    EdEventSpriteDraw();
+    EdEventDrawBefore();
     for (ClsMes* window : EdEventInfo.mes) {
         if (window) window->DrawMesWin();
     }

@@ -150,9 +150,11 @@ void EdInitEventParam();
 // One step of the player and the actors while an event runs.
 void EdEventNPCStep();
 
-// The event's sprites, before and behind the scene.
-void EdEventSpriteDraw();
-void EdEventBackSpriteDraw();
+// What an event does to the picture. Each place calls them in its own: once it has set its lights; between the map and
+// the characters; over all that is seen, but under windows.
+void EdEventLight();
+void EdEventDrawBehind();
+void EdEventDrawBefore();
 
 // Whom the player can speak to from where he stands: an actor's number, or -1.
 int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors);

@@ -34,10 +34,16 @@ extern EVENT_STATE EventState;
 
 void ClearObjHandles();
 void InitEventSprites();
+// The event's sprites, before and behind the scene.
+void EdEventSpriteDraw();
+void EdEventBackSpriteDraw();
 void PlayActionSequences();
 
 // A container without a face: its model holds frames for characters to hang on, its motion can move the camera.
 extern CCharacter SceneData;
+
+// One frame of moving characters and the camera by hand, while a developer has stopped the event.
+void EditScene(CCameraFollow* camera);
 
 // As it was when the event started, and once it is over.
 void EdEventFinish();

@@ -24,10 +24,8 @@ static void StopScene(int stop) { SceneStop = {stop, stop, stop, stop}; }
 
 // What the frame takes over from the event, however far that has come.
 static void ApplyEventPicture() {
-    const ED_EVENT_INFO& info = EdEventInfo;
-    if (info.projection > 0) MGSetProjection(info.projection);
-    if (info.back_on && info.back_color[0] >= 0)
-        MGSetBGColor(info.back_color[0], info.back_color[1], info.back_color[2], 128);
+    if (EdEventInfo.projection > 0) MGSetProjection(EdEventInfo.projection);
+    EdEventLight();
 }
 
 void ApplyEventCamera() {
@@ -127,7 +125,7 @@ static void TieCamera(CCameraFollow& camera) {
 int EdEventMode(CCameraFollow* camera) {
     DevelopmentKeys();
     if (EventState.event_stop) {
-        EdEventInfo.host->EditScene(camera);
+        EditScene(camera);
         ApplyEventPicture();
         return 0;
     }

@@ -36,8 +36,6 @@ public:
     virtual void Pause(int) {}
     // The people of the place, as the hour has them, in place of those who are there. 0: nobody knows them.
     virtual int LoadPeople() { return 0; }
-    // One frame of moving characters and the camera by hand, while a developer has stopped the event.
-    virtual void EditScene(CCameraFollow*) {}
 };
 
 // One frame. 0: it goes on. Else it is over, and this is its return code (EVENT_RETURN). Without a camera the event

@@ -5,6 +5,7 @@
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "event/event_local.h"
+#include "event/timed_buttons.h"
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
@@ -122,6 +123,7 @@ static void EdInitEventParamSimple() {
     std::ranges::fill(asq_table, ACT_SEQ());
     for (CActionSeq& sequence : ActSeq) sequence.Initialize(asq_table);
     InitEventSprites();
+    EBInitialize();
     DeleteTextures(EventBlock::kSprites, EventBlock::kSpritesEnd - EventBlock::kSprites);
     ClearObjHandles();
     SceneData.Initialize();

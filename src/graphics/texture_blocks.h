@@ -16,7 +16,7 @@ enum { kPicture = 0, kMenu = 1 };
 // Of events, wherever they take place.
 namespace EventBlock {
 enum {
-    kItem = 40,         // what somebody holds up
+    kItem = 39,         // what somebody holds up
     kSprites = 45,      // before the scene
     kBackSprites = 46,  // behind it
     kSpritesEnd = 50,

@@ -84,13 +84,8 @@ static void StepClock() {
 // --- Light, wind, sound
 
 static void SetLights() {
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (!event.light_on) {
-        EdSetLightParam(TownMode.NowTime, TownMode.edit_mode_lighting, *TownWorld.EditMapInfo, TownWorld.SkyBackFrame);
-        return;
-    }
-    MGSetPLight(event.light_dir, event.light_color);
-    MGSetAmbient(event.ambient);
+    EdSetLightParam(TownMode.NowTime, TownMode.edit_mode_lighting, *TownWorld.EditMapInfo, TownWorld.SkyBackFrame);
+    EdEventLight();
 }
 
 static void StepWind() {

@@ -22,6 +22,10 @@
 #include "town/people/villagers.h"
 #include "town/town_debug.h"
 
+constinit int EdDebugCameraFlag = 0;
+constinit int EdDebugMoveFlag = 0;
+constinit int EdDebugCharaDrawOff = 0;
+constinit int EdDebugEventEnable = 1;
 constinit int EdDebugRunEventNo = -1;
 
 static constexpr int kTalkEventNo = 256;

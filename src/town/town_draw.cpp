@@ -19,7 +19,6 @@
 #include "screens/name_tags.h"
 #include "town/character_draw.h"
 #include "town/ground/edit_ground.h"
-#include "town/hero/timed_buttons.h"
 #include "town/hero/town_cameras.h"
 #include "town/map/map_info.h"
 #include "town/map/sky.h"
@@ -227,13 +226,6 @@ static void DrawWindows() {
     TownWorld.EditSystemMes.DrawMesWin();
 }
 
-static void DrawFilter() {
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (!event.filter_on) return;
-    const auto byte = [](float value) { return static_cast<uint8_t>(std::clamp(ToInt(value), 0, 255)); };
-    MGFillBox(kWholeScreen, byte(event.filter.x), byte(event.filter.y), byte(event.filter.z), byte(event.filter.w));
-}
-
 void MainDraw() {
     if (TownMode.EdDrawOffFlag) return;
     const bool event = TownMode.GameMode == kTownEvent;
@@ -245,10 +237,7 @@ void MainDraw() {
     const bool map = !TownMode.EdDrawOffMap;
     if (map) DrawMap();
     if (FishingDrawCheck()) FishLineDraw(1);
-    if (event) {
-        EdEventBackSpriteDraw();
-        EdDrawItem();
-    }
+    if (event) EdEventDrawBehind();
     PolyCount = 0;
     DrawCharacters();
     if (map && !TownMode.EdDrawOffMapShadow) DrawShadows();
@@ -260,11 +249,7 @@ void MainDraw() {
         part.Draw();
     }
     if (map) DrawEffects();
-    if (event) {
-        EdEventSpriteDraw();
-        EBDraw();
-        DrawFilter();
-    }
+    if (event) EdEventDrawBefore();
     if (TownMode.GameMode != kTownTalk) DrawSysGra();
     if (TownMode.GameMode == kTownBuilding) ParamDraw();
     DrawWindows();

@@ -3,11 +3,8 @@
 #include <algorithm>
 
 #include "core/numbers.h"
-#include "event/event_info.h"
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
-#include "graphics/texture.h"
-#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
@@ -41,12 +38,6 @@ int EdCheckItem(int item) {
 int EdCheckGetItem(int item) {
     const int number = TransWepNo(item);
     return number < 0 ? 0 : Party().CheckItemGet(number);
-}
-
-void EdDrawItem() {
-    if (!EdEventInfo.item_frame) return;
-    TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kItem);
-    MGDraw(EdEventInfo.item_frame);
 }
 
 void EdItemGetMes(int item, int value, int frames) { ItemGetMes(item, value, frames, 1); }

@@ -50,7 +50,6 @@ int EdCheckItemOver();                           // 1: more was received than th
 void EdClearItemOverFlag();
 int EdCheckItem(int item);     // where the party has it; -1: it hasn't
 int EdCheckGetItem(int item);  // 0: there is room for it. Else the kind of refusal (DontGetItemMes)
-void EdDrawItem();             // the one that an event shows
 void EdItemGetMes(int item, int value, int frames);
 
 // The town's own notices, beside those of the whole game (system_notices.h).

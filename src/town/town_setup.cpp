@@ -34,7 +34,6 @@
 #include "sound/sound.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/player_control.h"
-#include "town/hero/timed_buttons.h"
 #include "town/map/map_info.h"
 #include "town/map/map_loading.h"
 #include "town/people/villagers.h"
@@ -324,7 +323,6 @@ void EditInit() {
     EdSaveFrameImageInit();
     EdInitMenu(kNoTownMenu);
     Session.BtMapJumpFloor = -1;
-    EBInitialize();
     EdInitThunderEffect();
     EdInitDrawDay();
     Vector cover;

@@ -46,15 +46,10 @@ static void SetView() {
 // The room's own, but for what a running event has lit or covered.
 static void SetLights() {
     const INTERIOR_HOUSE& house = Interior.house;
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (event.light_on) {
-        MGSetPLight(event.light_dir, event.light_color);
-        MGSetAmbient(event.ambient);
-    } else {
-        MGSetPLight(house.light_dir, house.light_col);
-        MGSetAmbient(house.ambient);
-    }
-    if (!event.back_on) MGSetBGColor(house.bg_col);
+    MGSetPLight(house.light_dir, house.light_col);
+    MGSetAmbient(house.ambient);
+    MGSetBGColor(house.bg_col);
+    EdEventLight();
 }
 
 static void PlaceHero() {

@@ -145,15 +145,12 @@ void DrawInterior() {
     TownMode.EdDrawOffMap = EdEventInfo.back_on;
     if (!TownMode.EdDrawOffMap) DrawRoom();
     DrawWater();
-    if (event) {
-        EdEventBackSpriteDraw();
-        EdDrawItem();
-    }
+    if (event) EdEventDrawBehind();
     DrawEverybody(event);
     DrawEffects(pause);
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(Interior.house.event);
-    if (event) EdEventSpriteDraw();
+    if (event) EdEventDrawBefore();
     if (event || Interior.mode == kInTalk) DrawWindows(event);
     if (Interior.mode == kInWalking) {
         MonsterNameDraw();

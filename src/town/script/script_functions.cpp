@@ -27,7 +27,6 @@ public:
     int GetUseItem() override { return EdGetUseItem(); }
     void SetShopNo(int shop) override { EdSetShopNo(shop); }
     void Pause(int on) override { TownMode.EdPauseFlag = on; }
-    void EditScene(CCameraFollow* camera) override { ::EditScene(camera); }
 
     // Indoors only the room's own script knows who is there.
     int LoadPeople() override {

@@ -7,7 +7,6 @@
 
 #include "core/dataset.h"
 
-class CCameraFollow;
 class CEventHost;
 
 struct TOWN_SCRIPTS {
@@ -19,6 +18,3 @@ TOWN_SCRIPTS LoadTownScripts(const char* program, const char* messages);
 
 // What towns and rooms do for events.
 CEventHost* TownEventHost();
-
-// A frame of moving camera and characters by hand (scene_editor.cpp).
-void EditScene(CCameraFollow* camera);

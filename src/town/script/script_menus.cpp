@@ -7,7 +7,6 @@
 #include "event/event_scene.h"
 #include "party/item_tables.h"
 #include "script/event_functions.h"
-#include "town/hero/timed_buttons.h"
 #include "town/town_menus.h"
 
 static constexpr int kListEnd = -1;
@@ -59,67 +58,5 @@ int EventFunctions::_SITEM_CHECK(const CScriptArgs& args) {
 // 717 SADD_MAXITEM(amount)
 int EventFunctions::_SADD_MAXITEM(const CScriptArgs& args) {
     EdAddMaxItem(args.Int(0));
-    return 1;
-}
-
-// --- Buttons in time
-
-// 950 EB_INIT(speed)
-int EventFunctions::_EB_INIT(const CScriptArgs& args) {
-    EBInit(args.Float(0));
-    return 1;
-}
-
-// 953 EB_SET_MOTION(who, motions...)
-int EventFunctions::_EB_SET_MOTION(const CScriptArgs& args) {
-    int motions[32];
-    if (args.Count() < 2) return 0;
-    const int count = std::min(args.Count() - 1, static_cast<int>(std::size(motions)) - 1);
-    for (int i = 0; i < count; i++) motions[i] = args.Int(i + 1);
-    CCharacter* chara = GetChara(args.Int(0));
-    if (!chara) return 0;
-    EBSetMotion(chara, {motions, static_cast<size_t>(count)});
-    return 1;
-}
-
-// 951 EB_SET_KEY(time, buttons, presses?)
-int EventFunctions::_EB_SET_KEY(const CScriptArgs& args) {
-    EBSetKey(args.Float(0), args.Int(1), args.Int(2));
-    return 1;
-}
-
-// 952 EB_LOOP() -> int
-int EventFunctions::_EB_LOOP(const CScriptArgs& args) {
-    args.Return(0, EBLoop());
-    return 1;
-}
-
-// 955 EB_INTRO_START()
-int EventFunctions::_EB_INTRO_START(const CScriptArgs&) {
-    EBInitIntro();
-    return 1;
-}
-
-// 956 EB_INTRO_LOOP() -> int
-int EventFunctions::_EB_INTRO_LOOP(const CScriptArgs& args) {
-    args.Return(0, EBIntroLoop());
-    return 1;
-}
-
-// 957 EB_INTRO_END()
-int EventFunctions::_EB_INTRO_END(const CScriptArgs&) {
-    EBExit();
-    return 1;
-}
-
-// 954 EB_DEBUG(on)
-int EventFunctions::_EB_DEBUG(const CScriptArgs& args) {
-    EBDebug(args.Int(0));
-    return 1;
-}
-
-// 958 EB_FINISH_SOUND(fadeMusic, fanfare)
-int EventFunctions::_EB_FINISH_SOUND(const CScriptArgs& args) {
-    EBFinishSound(args.Int(0), args.Int(1));
     return 1;
 }

@@ -1,4 +1,4 @@
-#include "town/town_debug.h"
+#include "event/debug_texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,14 +10,9 @@
 #include "graphics/debug_font.h"
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
-#include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 
-constinit int EdDebugCameraFlag = 0;
-constinit int EdDebugMoveFlag = 0;
 constinit int EdDebugParamDrawOff = 0;
-constinit int EdDebugCharaDrawOff = 0;
-constinit int EdDebugEventEnable = 1;
 
 static constinit bool textsOn = false;
 static constinit CDebugFont font{
@@ -58,7 +53,9 @@ void EdDDrawFont() {
     frames++;
     if (!textsOn) return;
     font.Print("%d\n", frames);
-    TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFont);
+    if (const CTexture* const panel = TexManager.GetTexture(font.textureName, -1)) {
+        TexManager.ReloadTexture(GetVif1Packet(), panel->block);
+    }
     font.Draw();
 }
 

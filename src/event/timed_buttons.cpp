@@ -1,4 +1,4 @@
-#include "town/hero/timed_buttons.h"
+#include "event/timed_buttons.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,15 +8,17 @@
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
+#include "event/debug_texts.h"
+#include "event/event_scene.h"
 #include "graphics/framebuffer.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "platform/clock.h"
+#include "script/event_functions.h"
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "sound/voices.h"
-#include "town/town_debug.h"
 
 static constexpr int kFanfare = 47;  // a special sound, and its pack
 static constexpr int kButtonSize = 32;
@@ -96,7 +98,10 @@ static constinit Sequence game;
 static const CTexture* Buttons() { return TexManager.GetTexture("ebat", EventBlock::kTimedButtons); }
 static const CTexture* Signs() { return TexManager.GetTexture("ebat2", EventBlock::kTimedButtons); }
 
-void EBInitialize() { game.running = false; }
+void EBInitialize() {
+    game.running = false;
+    intro = Intro();
+}
 
 void EBInit(float speed) {
     if (!Buttons() || !Signs()) return;
@@ -364,4 +369,66 @@ void EBDraw() {
     if (!game.running) return DrawCaution();
     DrawPrompts();
     if (game.resultFrames > 0) DrawResult();
+}
+
+// --- For scripts
+
+// 950 EB_INIT(speed)
+int EventFunctions::_EB_INIT(const CScriptArgs& args) {
+    EBInit(args.Float(0));
+    return 1;
+}
+
+// 953 EB_SET_MOTION(who, motions...)
+int EventFunctions::_EB_SET_MOTION(const CScriptArgs& args) {
+    int motions[32];
+    if (args.Count() < 2) return 0;
+    const int count = std::min(args.Count() - 1, static_cast<int>(std::size(motions)) - 1);
+    for (int i = 0; i < count; i++) motions[i] = args.Int(i + 1);
+    CCharacter* chara = GetChara(args.Int(0));
+    if (!chara) return 0;
+    EBSetMotion(chara, {motions, static_cast<size_t>(count)});
+    return 1;
+}
+
+// 951 EB_SET_KEY(time, buttons, presses?)
+int EventFunctions::_EB_SET_KEY(const CScriptArgs& args) {
+    EBSetKey(args.Float(0), args.Int(1), args.Int(2));
+    return 1;
+}
+
+// 952 EB_LOOP() -> int
+int EventFunctions::_EB_LOOP(const CScriptArgs& args) {
+    args.Return(0, EBLoop());
+    return 1;
+}
+
+// 955 EB_INTRO_START()
+int EventFunctions::_EB_INTRO_START(const CScriptArgs&) {
+    EBInitIntro();
+    return 1;
+}
+
+// 956 EB_INTRO_LOOP() -> int
+int EventFunctions::_EB_INTRO_LOOP(const CScriptArgs& args) {
+    args.Return(0, EBIntroLoop());
+    return 1;
+}
+
+// 957 EB_INTRO_END()
+int EventFunctions::_EB_INTRO_END(const CScriptArgs&) {
+    EBExit();
+    return 1;
+}
+
+// 954 EB_DEBUG(on)
+int EventFunctions::_EB_DEBUG(const CScriptArgs& args) {
+    EBDebug(args.Int(0));
+    return 1;
+}
+
+// 958 EB_FINISH_SOUND(fadeMusic, fanfare)
+int EventFunctions::_EB_FINISH_SOUND(const CScriptArgs& args) {
+    EBFinishSound(args.Int(0), args.Int(1));
+    return 1;
 }

@@ -7,11 +7,10 @@
 
 #include "core/gamepad.h"
 #include "core/numbers.h"
-#include "event/event_scene.h"
+#include "event/debug_texts.h"
+#include "event/event_local.h"
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
-#include "town/script/script_functions.h"
-#include "town/town_debug.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "town/hero/timed_buttons.h"
+#include "event/timed_buttons.h"
 
 #include <gtest/gtest.h>
 

@@ -12,7 +12,7 @@ class CCharacter;
 
 enum TimedButtonsResult { kButtonsRunning = 0, kButtonsPassed = 1, kButtonsPerfect = 2, kButtonsMissed = -1 };
 
-// On arrival: nothing runs.
+// As an event starts: nothing runs.
 void EBInitialize();
 
 // How fast the symbols slide.
