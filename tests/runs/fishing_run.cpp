@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "fishing/fishing.h"
 #include "party/day_time.h"
 #include "party/item_tables.h"
@@ -41,7 +43,9 @@ static Play AnswerBrannock(int answer) {
 static Play PutOnWorm() {
     co_await Press(kPadSquare);
     co_await Wait(90);
-    co_await Press(kPadRight, 2);  // behind the rod
+    const auto& bag = Party().pack.number;
+    const auto worm = std::ranges::find(bag, Item::WickWorm);
+    co_await Press(kPadRight, static_cast<int>(std::count_if(std::begin(bag), worm, IsItemNumber)));
     co_await Wait(20);
     Show("bait");
     co_await Press(kPadCross);

@@ -98,7 +98,13 @@ void LetJoin(int who, int tier, float progress) {
 void DressFor(int dungeon, int floor) {
     constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
     static int grownFor[kMembers];           // who has been dressed before has grown since then
-    if (dungeon == 0 && floor == 1) return;  // a new game
+    if (dungeon == 0 && floor == 1) {  // a new game: what Brellin gives at the hole
+        GiveUpTo(Item::MendingWax, 6);
+        GiveUpTo(Item::BallOfString, 3);
+        GiveUpTo(Item::Bread, 3);
+        GiveUpTo(Item::WellWater, 2);
+        return;
+    }
     CDngStatusData& party = Party();
     const DungeonRow& row = GetDungeonRow(dungeon);
     const float progress = static_cast<float>(floor - 1) / static_cast<float>(row.floors);
