@@ -8,39 +8,8 @@
 #include <span>
 
 #include "actors/character.h"
+#include "fishing/fish_table.h"
 #include "fishing/fishing.h"
-
-enum FishKind {
-    kLanternEel,
-    kMillDace,
-    kFlourCarp,
-    kFerryPike,
-    kSlatePerch,
-    kBellTrout,
-    kWickLoach,
-    kThimbleRuffe,
-    kTadpole,
-    kRootBarbel,
-    kSpoonBream,
-    kRopeGoby,
-    kButtonFlounder,
-    kAnchorCod,
-    kSootTench,
-    kAshGrayling,
-    kEmberChar,
-    kOldForgetful,
-    kFishKinds
-};
-inline constexpr int kBaits = 13;
-
-struct FISH_INFO {
-    float baseLength;  // the length of its own model
-    float sizeMin;     // most are about as large
-    float sizeMax;
-    int pointsMin, pointsMax;  // for these sizes
-    float appetite[kBaits];    // for each bait (fishing.cpp)
-};
-const FISH_INFO& GetFishInfo(int kind);
 
 class CFish {
 public:

@@ -26,16 +26,6 @@ constexpr int kMostWalls = 1228;
 constexpr int kSounds = 47;
 constexpr int kBaitUnits = 8192;  // for its model and picture
 
-struct Bait {
-    int item;
-    float radius;  // within which fish notice it
-};
-constexpr Bait kBaitTable[kBaits] = {{Item::RiverShrimp, 50},  {Item::WickWorm, 25},    {Item::BurrBeetle, 25},
-                                     {Item::SleepyPlum, 25},   {Item::GluePear, 25},    {Item::CrackQuince, 25},
-                                     {Item::BitterMedlar, 25}, {Item::SaltSausage, 25}, {Item::CarrotEnd, 25},
-                                     {Item::DoughBall, 25},    {Item::Mayfly, 25},      {Item::Cricket, 25},
-                                     {Item::GlowGrub, 40}};
-
 struct FishingPlace {
     CFish* fish = nullptr;
     int count = 0;  // how many of them take part
@@ -193,7 +183,7 @@ int FishingPickUpPoly(std::span<CCPoly> out) {
 
 // --- Bait
 
-int FishingGetEsaItemNo() { return place.bait < 0 ? -1 : kBaitTable[place.bait].item; }
+int FishingGetEsaItemNo() { return place.bait < 0 ? -1 : GetBait(place.bait).item; }
 
 void FishingDeleteEsa() {
     FishingTackle.bait = nullptr;
@@ -208,9 +198,9 @@ CDataAlloc2& FishingEsaBuffer() {
 
 void FishingLoadEsa(int item, CFrameVu1* model, int textureBlock) {
     TakeOffBait();
-    const auto row = std::ranges::find(kBaitTable, item, &Bait::item);
-    if (row == std::end(kBaitTable)) return;
-    place.bait = static_cast<int>(row - kBaitTable);
+    const int bait = FindBait(item);
+    if (bait < 0) return;
+    place.bait = bait;
     FishingTackle.bait = model;
     FishingTackle.baitBlock = textureBlock;
 }
@@ -282,7 +272,7 @@ void FishingStepFish() {
     food.y -= 3;
     if (place.landed) return place.landed->Step(FishingWater.walls);
     const bool hasBait = place.bait >= 0 && FishingTackle.bait;
-    const float radius = !hasBait ? 0 : FishCatchThemselves() ? 1e8f : kBaitTable[place.bait].radius;
+    const float radius = !hasBait ? 0 : FishCatchThemselves() ? 1e8f : GetBait(place.bait).radius;
     for (CFish& fish : place.All()) {
         fish.SetFoodPos(hasBait ? place.bait : -1, food, radius);
         fish.Step(FishingWater.walls);

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "party/item_numbers.h"
 #include "script/formats.h"
 #include "script/message_window.h"
 #include "support/source_file.h"
+#include "thing_facts.h"
 
 namespace {
 
@@ -83,6 +85,30 @@ TEST(MessageWriter, FilesShareMessages) {
     EXPECT_EQ(CodesOf(file, 1), std::vector<int>{A});
     EXPECT_EQ(CodesOf(file, 2), std::vector<int>{B});
     EXPECT_EQ(CodesOf(file, 3), std::vector<int>{A});
+}
+
+// What explains a thing ends with what its row says.
+TEST(MessageWriter, ThingsSayWhatTheyDo) {
+    const struct {
+        int thing;
+        std::vector<std::string> facts;
+    } cases[] = {
+        {Item::BreadKnife, {"Power 14, fire, timber"}},
+        {Item::HopKnife, {"Power 14, wind, hide,", "{text 72}"}},
+        {Item::LeadWeight, {"Raises power"}},
+        {Item::FirstHour, {"Power +5, fire +10,", "timber +5, hide +5"}},
+        {Item::SaltSausage, {"200 life, -20 water"}},
+        {Item::JarOfFrost, {"Bursts: ice"}},
+        {Item::WickWorm, {"For {text 46}"}},
+        {Item::Doorknob, {}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(FactsOf(c.thing), c.facts) << c.thing;
+
+    const ByteVector file =
+        ConvertMessages(WriteSource("d.mes", "[things 500]\n[648 bread] A\n\n[695 a doorknob]\nB\n"));
+    const int d = kDigit0;
+    EXPECT_EQ(CodesOf(file, 648), (std::vector<int>{A, kLineBreak, d + 3, d, kSpace, a + 11, a + 8, a + 5, a + 4}));
+    EXPECT_EQ(CodesOf(file, 695), std::vector<int>{B});
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "disc/notes.h"
 #include "disc/source.h"
 #include "script/formats.h"
+#include "thing_facts.h"
 
 using namespace MessageFile;
 namespace fs = std::filesystem;
@@ -96,6 +97,11 @@ public:
         colour = kColour;
     }
     void AddLine(std::string_view line, const Place& at);
+    // Right below the text, whatever blank lines have followed it.
+    void AddBelow(std::string_view line, const Place& at) {
+        breaks = std::min(breaks, 1);
+        AddLine(line, at);
+    }
     ByteVector Take(const fs::path& file);
     const std::set<int>& Numbers() const { return numbers; }
 
@@ -251,14 +257,20 @@ int ReadHeading(std::string_view& line, const Place& at) {
 }
 
 void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
-    static constexpr std::string_view kInclude = "[include ", kWindow = "[window ";
+    static constexpr std::string_view kInclude = "[include ", kWindow = "[window ", kThings = "[things ";
     const std::string contents = ReadTextSource(source);
     std::string_view text = contents;
     bool hasMessage = false;
+    int things = -1, thing = 0;  // messages from there on explain things; the one that this message does
+    const auto addFacts = [&](const Place& at) {
+        if (!hasMessage || things < 0) return;
+        for (const std::string& fact : FactsOf(thing)) writer.AddBelow(fact, at);
+    };
     for (int number = 1; !text.empty(); number++) {
         const Place at{source, number};
         std::string_view line = TakeLine(text);
         if (line.starts_with('#')) continue;
+        if (line.starts_with('[')) addFacts(at);
         if (line.starts_with(kInclude) && line.ends_with(']')) {
             if (depth == 8) at.Fail("files include each other");
             const std::string_view file = line.substr(kInclude.size(), line.size() - kInclude.size() - 1);
@@ -276,8 +288,17 @@ void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
             hasMessage = false;
             continue;
         }
+        if (line.starts_with(kThings)) {
+            if (std::sscanf(std::string(line).c_str(), "[things %d]", &things) != 1) {
+                at.Fail("texts that explain things begin with [things NUMBER]");
+            }
+            hasMessage = false;
+            continue;
+        }
         if (line.starts_with('[')) {
-            writer.Begin(ReadHeading(line, at), at);
+            const int message = ReadHeading(line, at);
+            writer.Begin(message, at);
+            if (things >= 0) thing = ThingNamed(message - things);
             hasMessage = true;
             if (line.empty()) continue;
         }
@@ -287,6 +308,7 @@ void ReadMessages(MessageWriter& writer, const fs::path& source, int depth) {
             at.Fail("a text needs a number above it, as in [100]");
         }
     }
+    addFacts({source, 0});
 }
 
 }  // namespace
