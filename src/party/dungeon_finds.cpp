@@ -29,7 +29,12 @@ static void AddRun(Finds& finds, int first, int last) {
 }
 
 static int RarityOf(int item, const DungeonRow& dungeon) {
-    constexpr int kMirrors = 70;  // what this dungeon's mirror wants to see
+    constexpr int kMirrors = 70;                           // what this dungeon's mirror wants to see
+    constexpr int kBetterTool = 85, kMuchBetterTool = 95;  // they are for who takes care of one
+    const WEAPON_LIST* tool = GetWeaponData(item);
+    if (tool && tool->tier > dungeon.firstTier && !dungeon.last.Has(static_cast<int16_t>(item))) {
+        return tool->tier == dungeon.firstTier + 1 ? kBetterTool : kMuchBetterTool;
+    }
     const int rarity = item == dungeon.mirror ? kMirrors : GetThingRow(item).rarity;
     return rarity == ThingRow::kTreasure ? dungeon.treasures : rarity;
 }
@@ -115,16 +120,17 @@ int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small) {
 void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
     *wanted = *given = -1;
     if (!Within(dungeon, kDungeons)) return;
+    // No gift sells for more than any of the wishes costs, or the coat would be a mint.
     Finds wishes, gifts;
     if (back != 0 || GetDungeonRow(dungeon).IsDeep(Party().floor)) {
-        Add(wishes, {SnowWater, HalfAGoose, QuinceBalm});
-        AddRun(wishes, JarOfEmbers, JarOfDawn);
+        Add(wishes, {SilverThimble, MastersMark});
+        AddRun(wishes, PearBread, AshPotato);
         AddRun(gifts, FirstHour, TwelfthHour);
-        Add(gifts, {MastersMark, GardenersPear, WideFlask});
+        Add(gifts, {GardenersPear, WideFlask});
     } else {
-        Add(wishes, {Bread, SorrelTea, JarOfPowder, MendingWax});
+        Add(wishes, {SpareRivet, SpareRivet, HotCider, QuinceBalm});
         AddRun(gifts, LeadWeight, WickEnd);
-        Add(gifts, {HotCider, SwiftFeather});
+        Add(gifts, {LeadWeight, SwiftFeather});
     }
     auto rarityOf = [dungeon](int item) { return RarityOf(item, GetDungeonRow(dungeon)); };
     *wanted = Draw(wishes, RandomBelow, rarityOf);

@@ -11,7 +11,7 @@
 struct WeaponLine {
     Element element;
     Family family;
-    bool allElements = false;  // the others count half
+    bool allElements = false;  // a little of the others, too
     float weight = 1;          // of its blows
     bool burns = false;
 };
@@ -22,10 +22,12 @@ struct WeaponTier {
     int16_t experience, experienceStep;
     int8_t effect;  // on its element and family
 };
+// Whoever takes care of one tool brings it to the next tier in one dungeon: the levels of a third of what is learned
+// there, some lead, and one fitting each for its element and its family, which give 3.
 inline constexpr WeaponTier kWeaponTiers[] = {
-    {6, 30, 2, 48, 2, 32, 8, 4},       {14, 34, 6, 50, 2, 36, 10, 6},   {24, 38, 12, 52, 3, 44, 13, 9},
-    {38, 43, 20, 55, 3, 54, 16, 12},   {56, 49, 32, 60, 4, 68, 20, 16}, {80, 56, 48, 67, 4, 84, 25, 20},
-    {112, 64, 70, 76, 5, 102, 30, 25},
+    {6, 30, 2, 48, 2, 32, 8, 4},     {14, 34, 6, 50, 2, 20, 1, 6},   {24, 38, 12, 52, 3, 20, 1, 9},
+    {38, 43, 20, 55, 3, 20, 1, 12},  {56, 49, 32, 60, 4, 20, 1, 15}, {80, 56, 48, 67, 4, 20, 1, 18},
+    {112, 64, 70, 76, 5, 40, 2, 21},
 };
 inline constexpr int kSpeedOfTier1[kMembers] = {70, 40, 30, 55, 60, 66};
 
@@ -50,7 +52,8 @@ constexpr WEAPON_LIST MakeWeapon(int number, const WeaponLine& line, int tierNum
     data.slots = tier.slots;
     data.experience = tier.experience;
     data.experienceStep = tier.experienceStep;
-    if (line.allElements) std::ranges::fill(data.element, static_cast<int8_t>(tier.effect / 2));
+    constexpr int8_t kOfTheOthers = 4;
+    if (line.allElements) std::ranges::fill(data.element, kOfTheOthers);
     data.element[line.element] = tier.effect;
     data.monster[line.family] = tier.effect;
     return data;

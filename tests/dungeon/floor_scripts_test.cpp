@@ -40,7 +40,7 @@ TEST_F(FloorScripts, TheCoatSwapsOnTheFloorOfRest) {
     run.GoTo(7);
     const FLOOR_NPC& coat = NowDngMap->npcs[0];
     ASSERT_NE(coat.chara.model, nullptr);
-    for (const int wanted : {Item::Bread, Item::SorrelTea, Item::JarOfPowder, Item::MendingWax}) {
+    for (const int wanted : {Item::SpareRivet, Item::HotCider, Item::QuinceBalm}) {
         UserStatus->GetItem(wanted, 0);
     }
     const auto held = [] {

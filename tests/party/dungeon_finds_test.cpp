@@ -6,6 +6,7 @@
 
 #include "party/dungeon_rows.h"
 #include "party/item_tables.h"
+#include "party/prices.h"
 #include "party/save_data.h"
 #include "party/town_tables.h"
 
@@ -82,10 +83,15 @@ TEST_F(DungeonFinds, BoxesHoldWhatTheyAreMadeFor) {
     }
     EXPECT_EQ(PresetSmallItemNo_Get(0, 10, 0, 0), Item::HopKnife);
     EXPECT_EQ(PresetSmallItemNo_Get(7, 0, 0, 1), -1);
+}
 
-    int wanted = 0, given = 0;
-    party.floor = 12;
-    GetPieroItem(0, 0, &wanted, &given);
-    EXPECT_TRUE(IsItemNumber(wanted));
-    EXPECT_GE(given, Item::FirstHour);
+// The coat swaps as often as one comes by.
+TEST_F(DungeonFinds, TheCoatMakesNobodyRich) {
+    for (int i = 0; i < 400; i++) {
+        party.floor = i & 1 ? 12 : 7;
+        int wanted = 0, given = 0;
+        GetPieroItem(i % kDungeons, 0, &wanted, &given);
+        ASSERT_TRUE(IsItemNumber(wanted));
+        EXPECT_LE(CalItemMoney(given, 1), CalItemMoney(wanted, 0)) << given << " for " << wanted;
+    }
 }

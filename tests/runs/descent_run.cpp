@@ -9,11 +9,14 @@
 //
 // The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
 // life and water as the finds so far would have made them, and some food, wax and a ball of string. The Cellars begin
-// with nothing. Fights, ways and meals go through the controllers. What takes many menus is done at once, by the game's
-// own functions: mending, fitting, levels, building up, and shopping between two visits, for what money was found.
+// with what Brellin gives at the hole. Fights, ways and meals go through the controllers. What takes many menus is done
+// at once, by the game's own functions: mending, fitting, levels, building up, and shopping between two visits, for
+// what money was found.
 //
 // Who falls or is weary goes home, and down again to the floor that he has reached. On a floor that he can't manage in
 // four visits he is let through, and the table says so. How the great ones are fought stands in great_ones.cpp.
+//
+// "bare" is the part of the time, in percent, in which nothing that strikes was in the hand.
 
 #include <gtest/gtest.h>
 
@@ -30,6 +33,7 @@
 #include "battle/monster_record.h"
 #include "build_paths.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/member_change.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
@@ -74,6 +78,7 @@ struct Account {
     int64_t frames = 0;
     int killed = 0, blows = 0, hits = 0, guarded = 0, lifeLost = 0, meals = 0, falls = 0, boxes = 0, pieces = 0;
     float waterLost = 0, wear = 0;
+    int64_t bare = 0;                                // frames
     int stuck = 0, power = 0, level = 0, money = 0;  // at its end
     int earned = 0, used = 0;                        // coins found, and what food, drinks and wax would cost again
     std::string end;
@@ -191,6 +196,7 @@ void Witness::LookAtHero() {
     if (now && now == tool) floor.wear += std::max(durability - now->durability, 0.0f);
     tool = now;
     durability = now ? now->durability : 0;
+    if (!now || now->number == GetDefaultWeaponNo(party.member)) floor.bare++;
 }
 
 void Witness::LookAtFinds() {
@@ -217,18 +223,20 @@ void Witness::LookAtFinds() {
 
 std::string Witness::Report() const {
     std::string text =
-        "visit floor min. killed blows/m hits guard  life water  wear meals boxes pieces falls stuck power found used "
-        "money  end\n";
+        "visit floor min. killed blows/m hits guard  life water  wear bare meals boxes pieces falls stuck power found "
+        "used money  end\n";
     char line[200];
     Account sum;
     for (const Account& each : floors) {
         const float minutes = static_cast<float>(each.frames) / 3600;
         const float blows = static_cast<float>(each.blows) / static_cast<float>(std::max(each.killed, 1));
-        std::snprintf(line, sizeof line,
-                      "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %5d %5d %6d %5d %5d %2d+%-2d %5d %4d %5d  %s\n",
-                      each.visit, each.floor, minutes, each.killed, blows, each.hits, each.guarded, each.lifeLost,
-                      each.waterLost, each.wear, each.meals, each.boxes, each.pieces, each.falls, each.stuck,
-                      each.power, each.level, each.earned, each.used, each.money, each.end.c_str());
+        std::snprintf(
+            line, sizeof line,
+            "%5d %5d %4.1f %6d %7.1f %4d %5d %5d %5.0f %5.1f %4d %5d %5d %6d %5d %5d %2d+%-2d %5d %4d %5d  %s\n",
+            each.visit, each.floor, minutes, each.killed, blows, each.hits, each.guarded, each.lifeLost, each.waterLost,
+            each.wear, static_cast<int>(100 * each.bare / std::max<int64_t>(each.frames, 1)), each.meals, each.boxes,
+            each.pieces, each.falls, each.stuck, each.power, each.level, each.earned, each.used, each.money,
+            each.end.c_str());
         text += line;
         sum.frames += each.frames;
         sum.killed += each.killed;
@@ -268,6 +276,32 @@ void Shop(int dungeon) {
     for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
     buy(Item::SmellingSalts, 1);
     buy(Item::SpareRivet, 1);
+}
+
+// Whoever cares for a tool buys what it still lacks, where one has been so far.
+void BuyFitting(const WEAPON_HAVE& tool, int dungeon) {
+    static constexpr int kTownOfShop[kItemShops] = {0, 1, 2, 2, 2, 2, 2, 2, 2, 3, 4, 1, 2, 0, 1, 5, 3, 4};
+    constexpr int kReserve = 100;
+    CDngStatusData& party = Party();
+    WEP_BUILDUP_INFO list[kBuildUps];
+    if (!EnableBuildUpModel(list, &tool) || list[0].target < 0 || list[0].possible) return;
+    const WEAPON_LIST* next = GetWeaponData(list[0].target);
+    WEAPON_HAVE now{};
+    WeaponAllValueSet(&tool, &now, 1);
+    for (int shop = 0; shop < kItemShops; shop++) {
+        if (kTownOfShop[shop] > dungeon) continue;
+        for (const int item : GetItemShopList(shop)) {
+            const ATTACH_LIST* fitting = item > 0 ? GetAttachData(item) : nullptr;
+            if (!fitting || party.money < CalItemMoney(item, 0) + kReserve) continue;
+            bool helps = false;
+            for (int i = 0; i < kElements; i++) helps |= fitting->element[i] > 0 && now.element[i] < next->element[i];
+            for (int i = 0; i < kFamilies; i++) helps |= fitting->monster[i] > 0 && now.monster[i] < next->monster[i];
+            if (!helps || party.CheckItemGet(item) || party.GetItem(item, 0) < 0) continue;
+            party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
+            witness.Note("bought fitting " + std::to_string(item));
+            return;
+        }
+    }
 }
 
 // What nobody needs: baits, charms, jars, and fittings for which there is no place.
@@ -323,6 +357,22 @@ void Rearm() {
         }
     }
     TendAll();
+}
+
+// Below, too: whoever has nothing in his hand that strikes, but something in the belt, takes that.
+void ReachForTheBelt() {
+    TendAll();
+    CDngStatusData& party = Party();
+    const int who = party.member;
+    const WEAPON_HAVE* hand = party.EquippedWeapon(who);
+    if (mode != kModeDungeon || (hand && hand->number != GetDefaultWeaponNo(who))) return;
+    for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
+        const WEAPON_HAVE& other = party.weapon[who][slot];
+        if (!IsWeaponNumber(other.number) || other.number == GetDefaultWeaponNo(who)) continue;
+        party.equipped[who] = static_cast<int8_t>(slot);
+        ReloadWeapons();
+        return;
+    }
 }
 
 // --- the way down
@@ -390,7 +440,7 @@ Play Descend(int dungeon, int first, int last) {
     const char* seed = std::getenv("GAME_DESCENT_SEED");
     WatchFrames([] { witness.Look(); });
     PlayerHabits.guards = !std::getenv("GAME_DESCENT_CARELESS");
-    LookAfterThings = TendAll;
+    LookAfterThings = ReachForTheBelt;
     LookAway(true);
     co_await Wait(60);
     for (int i = seed ? std::atoi(seed) : 0; i > 0; i--) GameRandom.Percentage();
@@ -413,7 +463,10 @@ Play Descend(int dungeon, int first, int last) {
             witness.End(mode == kModeDungeon ? "no way on" : "fell");
             if (mode == kModeDungeon) co_await FollowThreadHome();
         }
-        if (reached == last) break;
+        if (reached == last) {  // home again, he sees to his tools
+            Rearm();
+            break;
+        }
         if (++failures > kPatience) {
             witness.Note("let through");
             reached++;
@@ -424,6 +477,7 @@ Play Descend(int dungeon, int first, int last) {
         Rearm();
         Sell();
         Shop(dungeon);
+        if (const WEAPON_HAVE* tool = Party().EquippedWeapon(0)) BuyFitting(*tool, dungeon);
         TendAll();
     }
 }
