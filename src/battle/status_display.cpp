@@ -243,8 +243,9 @@ void topStatusInfo(int height, int cursor, int floor) {
     DrawWater(pack, y, alpha);
     DrawFloorPlate(pack, y);
     if (weapon) DrawWeaponPanel(pack, weapon->number, static_cast<uint8_t>(height + 96));
-    DrawItems(pack, digits, y);
     DrawFloorNumber(digits, y, floor);
+    if (BtActStatus.inScene) return;  // what he holds up is seen where things at hand are shown
+    DrawItems(pack, digits, y);
     if (cursor > 0) DrawCursor(digits, y, cursor);
 }
 
