@@ -77,10 +77,10 @@ static void EdSetHelpMes(int message, int frames, const HelpPlace& place, const 
     ClsMes& window = TownWorld.EditSystemMes;
     std::ranges::fill(window.linePosition, MesPoint{-1, -1});
     if (message == kHelpPlacing) {
-        static constexpr int kColumn = 176;  // the name stands in its middle
+        static constexpr int kColumn = 187;  // the name stands in its middle, also with the longest of the player's
         const int indent = std::max(0, kColumn - window.GetMesWidth_system(names[0])) / 2;
         window.linePosition[0] = {place.text.x + indent, place.text.y};
-        window.linePosition[1] = {place.text.x + 180, place.text.y};
+        window.linePosition[1] = {place.text.x + kColumn + 4, place.text.y};
     }
     window.text = helpText = place.text;
     window.fixedFrameWidth = place.width;

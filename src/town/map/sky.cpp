@@ -84,12 +84,21 @@ static void ColourBackground(CFrameVu1* back, Vector ground, Vector sky) {
     back->attr.remake = 1;
 }
 
+// Whoever builds at night sees what stands where, too.
+static Vector BuildersLight(Vector ambient) {
+    constexpr float kLeast = 84;
+    const float brightness = (ambient.x + ambient.y + ambient.z) / 3;
+    if (brightness > 0 && brightness < kLeast) Lanes(ambient) *= kLeast / brightness;
+    return ambient;
+}
+
 void EdSetLightParam(float time, int editLighting, const EDIT_MAP_INFO& map, CFrameVu1* back) {
     const HourBlend blend(time, map.time_stop);
     const Vector ground = editLighting ? mgZeroVector : blend.Of(map.bg_col);
     MGSetBGColor(ground);
     SetFog(blend, editLighting, map);
-    MGSetAmbient(blend.Of(map.ambient));
+    const Vector ambient = blend.Of(map.ambient);
+    MGSetAmbient(editLighting ? BuildersLight(ambient) : ambient);
     SetLights(blend, map);
     ColourBackground(back, ground, blend.Of(map.bg_col2));
 }
