@@ -57,9 +57,12 @@ void CDungeonParts::DrawCalc(int x, int y, int rot, int mode) {
 
 void CDungeonParts::Draw() {
     PlaceModels();
-    for (CFrame* frame : subFrame) {
-        if (frame) MGDraw(frame);
-    }
+    const int count = static_cast<int>(std::ranges::find(subFrame, nullptr) - subFrame), always = count - oneOf;
+    for (int i = 0; i < always; i++) MGDraw(subFrame[i]);
+    if (oneOf == 0) return;
+    // Neighbours differ in both directions.
+    const int cell = 3 * FloorCell(pos.x + offset[0].x) + 5 * FloorCell(pos.z + offset[0].z);
+    MGDraw(subFrame[always + cell % oneOf]);
 }
 
 MAPPARTS* CFloor::CellAt(int x, int y) {

@@ -158,6 +158,7 @@ public:
     float healValue = 0;   // size in z
     int healOn = 0;
     CFrame* subFrame[kModels] = {};
+    int oneOf = 0;  // so many of them, the last ones, take turns from cell to cell
 
 private:
     void PlaceModels();

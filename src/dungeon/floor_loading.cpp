@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <string>
 #include <string_view>
 
 #include "battle/dungeon_services.h"
@@ -21,36 +22,37 @@
 
 // The floor that is loaded; empty: none.
 static char BtCfgCash[64];
-static int BtTobelMsgNo = -1;
+static char loadedMessages[64];
 
 void BtMapJumpCashClear() {
     BtCfgCash[0] = 0;
-    BtTobelMsgNo = -1;
+    loadedMessages[0] = 0;
 }
 
-// A dungeon has one file of messages, or one for each of its looks.
-static void LoadFloorMessages() {
-    const int dungeon = Session.selectMapNo;
+// A dungeon has one file of messages, or one for each of its looks. One that has none says what the first one does.
+static std::string FindFloorMessages() {
+    const auto name = [](const std::string& place) {
+        return "dun/message/ww_mes/tobel0" + place + '_' + std::to_string(LanguageCode) + ".mes";
+    };
+    const std::string dungeon = std::to_string(Session.selectMapNo + 1);
     int look = 0;
     ThisDungeon().LookOf(UserStatus->floor, &look);
-    const int number = 10 * dungeon + look;
-    if (number == BtTobelMsgNo) return;
-
-    char path[64];
-    if (ThisDungeon().looks.count > 1) {
-        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d_%d.mes", dungeon + 1, look + 1, LanguageCode);
-    } else {
-        std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel0%d_%d.mes", dungeon + 1, LanguageCode);
+    for (const std::string& place : {dungeon, dungeon + '_' + std::to_string(look + 1)}) {
+        if (SearchFile(name(place).c_str())) return name(place);
     }
-    // A dungeon that has none says what the first one does.
-    if (!SearchFile(path)) std::snprintf(path, sizeof path, "dun/message/ww_mes/tobel01_%d.mes", LanguageCode);
+    return name("1");
+}
+
+static void LoadFloorMessages() {
+    const std::string path = FindFloorMessages();
+    if (path == loadedMessages) return;
     BtTobelMesBuffer.Clear();
     int size = 0;
-    LoadFile2(path, BtTobelMesBuffer.Rest(), &size);
+    LoadFile2(path.c_str(), BtTobelMesBuffer.Rest(), &size);
     wait_now_loading_vsync();
     const std::byte* file = BtTobelMesBuffer.Alloc64((size + kUnitSize - 1) / kUnitSize);
     DngMesStb.SetBuff({file, static_cast<size_t>(size)});
-    BtTobelMsgNo = number;
+    std::snprintf(loadedMessages, sizeof loadedMessages, "%s", path.c_str());
 }
 
 static ConstBytes FindBoxFile(Bytes pack, const char* name) {

@@ -69,6 +69,7 @@ private:
 
     void Fog(FLOOR_LIGHT& light, const MapLine& line);
     void AddModel(const MapLine& line);
+    void AddOneOf(const MapLine& line);
     void AddLight(const MapLine& line, int kind);
     void AddWater(const MapLine& line);
     void AddFloorModel(const MapLine& line, std::span<CFrame*> models, int& count, bool foggy);
@@ -169,6 +170,20 @@ void FloorModelLoader::AddModel(const MapLine& line) {
     part->offset[modelNo] = Times10(v[1], v[2], v[3]);
     part->subRot[modelNo] = static_cast<float>(ToInt(v[4]));
     modelNo++;
+}
+
+// Where the part's first model is.
+void FloorModelLoader::AddOneOf(const MapLine& line) {
+    CDungeonParts* part = Part();
+    if (!part || modelNo == 0) return;
+    const int16_t tile = part->partId;
+    const int number = modelNo;
+    AddModel(line);
+    part->partId = tile;
+    if (modelNo == number) return;
+    part->offset[number] = part->offset[0];
+    part->subRot[number] = part->subRot[0];
+    part->oneOf++;
 }
 
 void FloorModelLoader::AddLight(const MapLine& line, int kind) {
@@ -286,6 +301,7 @@ void FloorModelLoader::Apply(const MapLine& line) {
             if (++partNo == kMostParts) std::printf("parts cnt over\n");
             break;
         case MapKeyword::kModel: AddModel(line); break;
+        case MapKeyword::kOneOf: AddOneOf(line); break;
         case MapKeyword::kCollision:
             shape = LoadShape(line);
             if (!shape || !part) break;

@@ -60,6 +60,7 @@ enum class MapKeyword {
     kScale,
     kHealZone,
     kHitMarker,
+    kOneOf,
 };
 
 struct MapLine {

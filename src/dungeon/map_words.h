@@ -20,5 +20,5 @@ inline constexpr MapWord kMapWords[] = {
     {"SARVOKS_COLS", true, 0},  {"PT_DRAW_FLAG", true, 1},  {"PT_MARKER", true, 6},   {"DRAW_FLAG", true, 1},
     {"URA_AMBIENT", false, 3},  {"URA_LIGHT_C", false, 7},  {"URA_FOG", false, 7},    {"URA_BG_COL", false, 3},
     {"MINIMAP_IMG", true, 0},   {"PT_NPC", true, 9},        {"PT_ROT", true, 6},      {"PT_SCALE", true, 9},
-    {"PT_HEAL_ZONE", false, 5}, {"PT_HIT_MARKER", true, 6},
+    {"PT_HEAL_ZONE", false, 5}, {"PT_HIT_MARKER", true, 6}, {"PT_ONE_OF", true, 0},
 };

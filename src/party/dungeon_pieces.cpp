@@ -28,13 +28,13 @@ std::vector<Piece> PiecesOfTown(int town) {
         const EDITPARTS_DATA& part = *GetEditAtraPartsData(town, kind);
         if (part.count == 0) continue;
         const int floor = row.early.Has(kind) ? kAnyEarlyFloor : kAnyLateFloor;
+        const auto* lots = std::ranges::find(row.earlyLots, kind, &DungeonRow::Lots::kind);
+        const int earlyLots = lots == row.earlyLots.end() ? 0 : lots->count;
         for (const EDITPARTS_ELEMENT& element : part.element) {
             if (element.id >= 0) add(kFirstChip + element.id, floor);
         }
         const int finds = part.lot > 0 ? part.count / kLot : 1;
-        for (int i = 0; i < finds; i++) {
-            add(kind, kind == row.earlyLotsOf && i < row.earlyLots ? kAnyEarlyFloor : floor);
-        }
+        for (int i = 0; i < finds; i++) add(kind, i < earlyLots ? kAnyEarlyFloor : floor);
     }
     return pieces;
 }

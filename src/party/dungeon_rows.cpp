@@ -34,10 +34,7 @@ public:
 
     constexpr void middle(int floor) { row().middle = floor; }
     constexpr void early(auto... kinds) { AddAll(row().early, kinds...); }
-    constexpr void early_lots(int kind, int lots) {
-        row().earlyLotsOf = kind;
-        row().earlyLots = lots;
-    }
+    constexpr void early_lots(int kind, int count) { row().earlyLots.Add({kind, count}); }
     constexpr void waits(int piece, int floor) { row().waiting.Add({piece, floor}); }
     constexpr void in_order(int onEachFloor) { row().inOrder = onEachFloor; }
 

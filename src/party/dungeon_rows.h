@@ -33,6 +33,9 @@ struct DungeonRow {
     struct Waiting {
         int piece, floor;
     };
+    struct Lots {
+        int kind, count;
+    };
 
     const char* name = "";
     int home = 0;  // the map above, to which one comes home
@@ -46,10 +49,10 @@ struct DungeonRow {
 
     // Pieces of the town above: early ones lie above the middle floor, late ones below it.
     int middle = 0;
-    RowList<int, 12> early;               // kinds of parts, with all that belongs to them
-    int earlyLotsOf = -1, earlyLots = 0;  // of a kind that is found by the lot, so many lie early
-    RowList<Waiting, 2> waiting;          // people who are met on one floor
-    int inOrder = 0;                      // not 0: all lie in their order, so many on a floor
+    RowList<int, 12> early;       // kinds of parts, with all that belongs to them
+    RowList<Lots, 3> earlyLots;   // of other kinds, which are found by the lot, so many lie early
+    RowList<Waiting, 2> waiting;  // people who are met on one floor
+    int inOrder = 0;              // not 0: all lie in their order, so many on a floor
 
     // Keys and ways.
     RowList<int16_t, 3> gateKeys;  // the gate asks for one of them

@@ -372,11 +372,9 @@ fs::path FindFile(const fs::path& pack, const Command& command) {
     if (name.extension() == ".mds") sources = {".model", ".obj"};
     if (name.extension() == ".img") sources = {".img", ".pictures"};
     if (name.extension() == ".chr") sources = {".chr", ".monster"};
-    for (const fs::path& folder : {pack, pack / kKitFolder}) {
-        for (const std::string& extension : sources) {
-            const fs::path file = folder / fs::path(name).replace_extension(extension);
-            if (fs::exists(file)) return file;
-        }
+    for (const std::string& extension : sources) {
+        const fs::path file = FindInFolder(pack, fs::path(name).replace_extension(extension));
+        if (!file.empty()) return file;
     }
     command.Fail("there is no " + command.text + " in " + pack.filename().string());
 }

@@ -28,21 +28,25 @@ void WriteResult(const std::filesystem::path& file, const ByteVector& contents) 
     if (!stream) throw SourceError(file, "can't be written");
 }
 
-// The folder in which a source lies, as it is in the place that links to its kit. None: no link leads to the source.
-static fs::path PlaceOfKit(const fs::path& folder) {
-    fs::path place;
+// The folder in which a source lies, as it is in the places that link to its kit: with so many of the links on the way
+// there, the others left out.
+static fs::path WithLinks(const fs::path& folder, int count) {
+    fs::path real, place;
     for (const fs::path& step : folder) {
-        if (step == kKitFolder && fs::is_symlink(place / step)) return place / folder.lexically_relative(place / step);
-        place /= step;
+        real /= step;
+        if (step != kKitFolder || !fs::is_symlink(real) || count-- > 0) place /= step;
     }
-    return {};
+    return place;
 }
 
 fs::path FindBeside(const fs::path& source, const std::string& name) {
     const fs::path folder = source.parent_path();
-    const fs::path place = PlaceOfKit(folder);
-    if (!place.empty() && fs::exists(place / name)) return place / name;
-    if (fs::exists(folder / name)) return folder / name;
+    // Who links to a kit comes first, and who links to that one before it.
+    for (int links = 0;; links++) {
+        const fs::path place = WithLinks(folder, links);
+        if (fs::exists(place / name) && !fs::equivalent(place / name, source)) return place / name;
+        if (place == folder) break;
+    }
     // A source that other folders link to brings along what lies where it is itself.
     fs::path real = fs::canonical(source).parent_path();
     if (fs::exists(real / name)) return real / name;
