@@ -151,11 +151,29 @@ static void GatherPolys(const ED_MOVE_CHARA_INFO& info, const Vector& at, CNearP
     polys.ReportIfMany();
 }
 
-void StepBody(Vector& at, float& fall, MoveCheckInfo& ground, Vector move, std::span<const CCPoly> polys) {
+// Something carries him there, however deep below.
+static bool HasGround(CEditGround& town, const Vector& at) {
+    static constexpr float kDeep = 1000, kKnee = 4, kWide = 1;
+    static CCPoly below[64];
+    const CBoxVu0 box{{at.x + kWide, at.y + kKnee, at.z + kWide, 1}, {at.x - kWide, at.y - kDeep, at.z - kWide, 1}};
+    const auto count = static_cast<size_t>(town.PickUpPoly(below, box, 0));
+    Vector hit;
+    return CheckHitVertical(hit, std::span(below).first(count), {at.x, at.y + kKnee, at.z, 1}, -1, 0) >= 0;
+}
+
+void StepBody(CEditGround* town, Vector& at, float& fall, MoveCheckInfo& ground, const Vector& move,
+              std::span<const CCPoly> polys) {
     static constexpr float kGravity = 0.1f, kTopSpeed = 4;
     const Vector from = at;
-    move.y = fall;
-    MoveCheck(at, ground, move, polys, from, 0);
+    const auto step = [&](float x, float z) {
+        Vector way{x, fall, z, 0};
+        MoveCheck(at, ground, way, polys, from, 0);
+        return ground.onGround || ground.footFound || !town || HasGround(*town, at);
+    };
+    if (!step(move.x, move.z) && !step(move.x, 0) && !step(0, move.z)) {
+        at = from;
+        ground.onGround = 1;
+    }
     fall = std::max(fall - kGravity, -kTopSpeed);
 }
 
@@ -164,7 +182,7 @@ static void MoveHero(const ED_MOVE_CHARA_INFO& info, const Vector& move, std::sp
     CMainChara& hero = *info.chara;
     const Vector from = hero.GetPosition();
     Vector to = from;
-    StepBody(to, hero.velocity.y, hero.ground, move, polys);
+    StepBody(info.interior ? nullptr : info.ground, to, hero.velocity.y, hero.ground, move, polys);
     if (EdDebugMoveFlag) {
         to.x = from.x + move.x;
         to.z = from.z + move.z;

@@ -18,8 +18,10 @@ void LockWalker();  // until the next frame
 
 void RequestMotion(CCharacter& hero, int motion, int flags, float speed = -1);
 
-// A frame of a body that walks and falls: as far as things let it.
-void StepBody(Vector& at, float& fall, MoveCheckInfo& ground, Vector move, std::span<const CCPoly> polys);
+// A frame of a body that walks and falls, as far as things let it. In a town it never goes where nothing carries it,
+// however deep below: beside an open river bed there is nothing under the meadow.
+void StepBody(CEditGround* town, Vector& at, float& fall, MoveCheckInfo& ground, const Vector& move,
+              std::span<const CCPoly> polys);
 
 struct Stick {
     float x = 0, y = 0;

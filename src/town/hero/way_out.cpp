@@ -28,7 +28,7 @@ static bool Settle(Vector& at) {
     for (float fall = 0; at.y > from - kDeep;) {
         CNearPolys polys;
         PickUp(at, polys);
-        StepBody(at, fall, ground, {}, polys.All());
+        StepBody(TownWorld.pEditGround, at, fall, ground, {}, polys.All());
         if (ground.onGround) return true;
     }
     return false;
@@ -42,7 +42,7 @@ static bool Walk(Vector& at, float heading, float pace) {
     CNearPolys polys;
     PickUp(at, polys);
     for (float way = 0; way < pace; way += kStep) {
-        StepBody(at, fall, ground, step, polys.All());
+        StepBody(TownWorld.pEditGround, at, fall, ground, step, polys.All());
         if (ground.onGround) fall = 0;
     }
     return ground.onGround || Settle(at);
