@@ -86,10 +86,11 @@ static void ColourBackground(CFrameVu1* back, Vector ground, Vector sky) {
 
 // Whoever builds at night sees what stands where, too.
 static Vector BuildersLight(Vector ambient) {
-    constexpr float kLeast = 84;
+    constexpr float kLeast = 72;
     const float brightness = (ambient.x + ambient.y + ambient.z) / 3;
-    if (brightness > 0 && brightness < kLeast) Lanes(ambient) *= kLeast / brightness;
-    return ambient;
+    if (brightness <= 0 || brightness >= kLeast) return ambient;
+    const float more = kLeast / brightness;
+    return {more * ambient.x, more * ambient.y, more * ambient.z, ambient.w};
 }
 
 void EdSetLightParam(float time, int editLighting, const EDIT_MAP_INFO& map, CFrameVu1* back) {
