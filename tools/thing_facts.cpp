@@ -21,10 +21,9 @@ std::string WithSign(int number) { return (number > 0 ? "+" : "") + std::to_stri
 class Facts {
 public:
     void Add(const std::string& fact) { Add(fact, fact.size()); }
-    // With the text of a system message behind it.
-    void AddNamed(const std::string& before, int message) {
-        constexpr size_t kLongestName = 15;
-        Add(before + "{text " + std::to_string(message) + "}", before.size() + kLongestName);
+    // With the text of a system message behind it, which has at most so many letters.
+    void AddNamed(const std::string& before, int message, size_t most) {
+        Add(before + "{text " + std::to_string(message) + "}", before.size() + most);
     }
     std::vector<std::string> Take() {
         if (!lines.empty()) lines[0][0] = static_cast<char>(std::toupper(lines[0][0]));
@@ -50,7 +49,7 @@ private:
 
 // As it is made: the one in the hand may know more by now.
 void DescribeWeapon(Facts& facts, const WEAPON_LIST& weapon) {
-    constexpr int kOptionNames = 69;
+    constexpr int kOptionNames = 69, kLongestOption = 13;
     facts.Add("power " + std::to_string(weapon.value[kPower]));
     const auto addBest = [&facts](std::span<const int8_t> values, std::span<const char* const> names) {
         const auto best = std::ranges::max_element(values);
@@ -59,7 +58,7 @@ void DescribeWeapon(Facts& facts, const WEAPON_LIST& weapon) {
     addBest(weapon.element, kElementNames);
     addBest(weapon.monster, kFamilyNames);
     for (int option = 1; option < kWeaponOptions; option++) {
-        if (weapon.options & (1 << option)) facts.AddNamed("", kOptionNames + option);
+        if (weapon.options & (1 << option)) facts.AddNamed("", kOptionNames + option, kLongestOption);
     }
 }
 
@@ -74,18 +73,18 @@ void AddRaised(Facts& facts, std::span<const T> values, std::span<const char* co
 
 void DescribeFitting(Facts& facts, const ATTACH_LIST& fitting, int raises) {
     if (raises >= 0) facts.Add(std::string("raises ") + kValueNames[raises]);  // its own number stands behind its name
-    AddRaised<int16_t>(facts, fitting.value, kValueNames, "values");
-    AddRaised<int8_t>(facts, fitting.element, kElementNames, "elements");
-    AddRaised<int8_t>(facts, fitting.monster, kFamilyNames, "families");
+    AddRaised<int16_t>(facts, fitting.value, kValueNames, "value");
+    AddRaised<int8_t>(facts, fitting.element, kElementNames, "element");
+    AddRaised<int8_t>(facts, fitting.monster, kFamilyNames, "family");
 }
 
 // Whose favourite it is.
 void DescribeBait(Facts& facts, int bait) {
-    constexpr int kNamed = 2;
+    constexpr int kNamed = 2, kLongestName = 15;
     int fish = 0;
     for (int kind = 0; kind < kFishKinds; kind++) {
         if (GetFishInfo(kind).appetite[bait] >= 1 && fish++ < kNamed) {
-            facts.AddNamed(fish == 1 ? "for " : "", NameOfFish(kind));
+            facts.AddNamed(fish == 1 ? "for " : "", NameOfFish(kind), kLongestName);
         }
     }
     if (fish > kNamed) facts.Add("+" + std::to_string(fish - kNamed));
