@@ -8,6 +8,8 @@
 #include "battle/floor_items.h"
 #include "battle/heal_effect.h"
 #include "battle/monster_record.h"
+#include "core/development.h"
+#include "core/gamepad.h"
 #include "dungeon/debug_page.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/event_script.h"
@@ -16,6 +18,7 @@
 #include "dungeon/map_definition.h"
 #include "dungeon/pickup_scenes.h"
 #include "dungeon_module.h"
+#include "event/debug_texts.h"
 #include "event/event_info.h"
 #include "event/event_mode.h"
 #include "graphics/framebuffer.h"
@@ -77,11 +80,20 @@ void DungeonMode::DrawHero() {
     NowWeapon->Draw();
 }
 
+// Development: as in towns.
+static void DrawDebugTexts() {
+    if (DevelopmentKey(kPadL3)) EdDDebug(!EdDIsOn());
+    EdDPrintChara(CharaMain);
+    EdDPrintCamera(*NowCamera);
+    EdDDrawFont();
+}
+
 void DungeonMode::Draw() {
     if (Session.BtAllDrawFlag) DrawWorld();
     DrawEventWindows();
     if (Session.BtEventMode && EdCheckEventPause()) DrawPause(DungeonBlock::kDisplay);
     SystemMesDraw();
+    if (DebugMode) DrawDebugTexts();
     DrawPickupFade();
     EdFadeInOut();
 }

@@ -185,6 +185,15 @@ bool DungeonMode::StepScene() {
     return state != kNoScene;
 }
 
+// A draught. Scenes can have more of it.
+void DungeonMode::StepWind() {
+    const Vector blows = EdEventWind({0.3f, 0, 0.1f, 0.2f});
+    wind.SetDir(blows);
+    wind.SetVelocity(blows.w);
+    wind.Step();
+    CharaMain.wind = &wind;
+}
+
 // Everything on the floor goes on by a frame.
 void DungeonMode::Step() {
     if (Session.BtEventMode) StepEvent();
@@ -192,6 +201,7 @@ void DungeonMode::Step() {
     const bool isEvent = Session.BtEventMode || BtEventInfo.request != kNoRequest;
     const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
     StepLids();
+    StepWind();
     StepWeapon();
     if (plays) HeroAttacks();
     if (phase == kFallen) LieThere();
@@ -250,7 +260,7 @@ int DungeonMode::GameLoop() {
 
     if (DebugStatus.menuOn) {
         RunDebugPage();
-    } else if (DevelopmentKey(kPadR3)) {
+    } else if (!Session.BtEventMode && DevelopmentKey(kPadR3)) {  // in events it stops them
         DebugStatus.menuOn = 1;
         GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
         GamePad.MenuModeOn(120);

@@ -51,6 +51,7 @@ private:
     };
     static Weapon WeaponHeld();
     void StepWeapon();
+    void StepWind();
 
     enum Phase { kChoosesFloor, kPlays, kFallen, kLeavesFloor, kLeavesSide, kEscapes, kLeavesDungeon };
 
@@ -130,5 +131,6 @@ private:
     CDispCtrl fade;
     ClsMes nameTag;
     CCharacter ring;  // of chalk
+    CWind wind;
     int loaderDungeon = 0;
 };

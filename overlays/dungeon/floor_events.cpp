@@ -12,10 +12,12 @@
 #include "event/event_info.h"
 #include "event/event_mode.h"
 #include "graphics/texture_blocks.h"
+#include "menu/menu_files.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/items/item_choice.h"
 #include "screens/members/quick_member.h"
 #include "screens/name_tags.h"
+#include "screens/scene_menus.h"
 #include "script/ext_func.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -76,6 +78,12 @@ void DungeonMode::ServeEvent() {
             Session.BtGameModeFlag = DungeonSession::kFloorBoard;
             break;
         case kRequestEscapeWindow: AskWhetherHome(); break;
+        case kRequestSceneMenu:
+            OpenSceneMenu(BtEventInfo.scene_menu, DungeonBlock::kMenus);
+            EnterMenuTextures(DungeonBlock::kMenus[0], {});  // room for the picture
+            Session.BtGameModeFlag = DungeonSession::kSceneMenu;
+            KeepPicture(DungeonBlock::kMenus[0]);
+            break;
         default: return;  // the next frame follows
     }
     BtEventInfo.request = kNoRequest;
@@ -139,6 +147,10 @@ bool DungeonMode::RunChoice() {
                 PlaceHero(kEventArrival);
                 Appear();
             }
+            break;
+        case DungeonSession::kSceneMenu:
+            StepEvent();
+            if (Session.BtGameModeFlag == DungeonSession::kSceneMenu) return true;
             break;
         default: return false;
     }

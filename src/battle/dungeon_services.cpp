@@ -4,6 +4,7 @@
 
 #include "core/renew.h"
 #include "graphics/memory_layout.h"
+#include "party/town_menu.h"
 
 constinit DungeonSession Session;
 
@@ -40,6 +41,7 @@ void SetDungeonDataBuffer() {
     EmptyDataBuffer();
     SetDataBuffer(&MapModelBuffer, 672000);
     MonstorModelBuffer.SetStorage({});
+    EdMenuBuffer.SetStorage({});  // of the town that was here
     SetDataBuffer(&VisualData, 120000);
     SetDataBuffer(&MotionData, 40000);
     SetDataBuffer(&TextureData, 200000);

@@ -13,7 +13,9 @@
 #include "graphics/screen_fade.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
+#include "menu/menu_draw.h"
 #include "party/save_data.h"
+#include "screens/scene_menus.h"
 #include "script/system_notices.h"
 
 constinit BT_EVENT_INFO BtEventInfo;
@@ -22,8 +24,40 @@ static constinit ConstBytes BtEventData;
 static constinit ClsMes BtEventMes0;
 static constinit ClsMes BtEventMes1;
 
+namespace {
+
+// Menus open over a picture of the floor that stands still: the dungeon's loop takes it.
+class FloorHost final : public CEventHost {
+public:
+    int InitMenu(EVENT_MENU menu) override {
+        ClearSystemMes();
+        BtEventInfo.scene_menu = menu;
+        frames = 0;
+        return 1;
+    }
+    int InitModeFinish() override {
+        static constexpr int kStandsStill = 3;
+        if (++frames < kStandsStill) return 0;
+        BtEventInfo.request = kRequestSceneMenu;
+        return 1;
+    }
+    int MenuMode() override { return RunSceneMenu(); }
+    void ExitMenu() override {
+        MenuPadOff();
+        Session.BtGameModeFlag = DungeonSession::kPlay;
+    }
+    int GetUseItem() override { return SceneMenuItem(); }
+
+private:
+    int frames = 0;
+};
+constinit FloorHost floorHost;
+
+}  // namespace
+
 static void PrepareEventInfo() {
-    EdEventInfo = {.main_chara = &CharaMain,
+    EdEventInfo = {.host = &floorHost,
+                   .main_chara = &CharaMain,
                    .main_tex_block = DungeonBlock::kHero,
                    .npc = NPCUnit,
                    .npc_count = kEventActors,

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "core/dataset.h"
+#include "event/event_mode.h"
 #include "platform/vu0.h"
 
 struct RS_STACKDATA;
@@ -19,6 +20,7 @@ enum EventRequest {
     kRequestDungeon,
     kRequestEvent,
     kRequestEscapeWindow,
+    kRequestSceneMenu,  // screens/scene_menus.h
 };
 
 struct BT_EVENT_INFO {
@@ -40,8 +42,9 @@ struct BT_EVENT_INFO {
     int fade_in = 1;    // 1: the event starts behind a fade
     int bee_npc = -1;   // the actor who carries the swarm
     int request = kNoRequest;
-    int script_no = -1;        // kRequestEvent
-    int clean_script_no = -1;  // a monsters' script to be ended
+    EVENT_MENU scene_menu = kEventMenuNone;  // kRequestSceneMenu
+    int script_no = -1;                      // kRequestEvent
+    int clean_script_no = -1;                // a monsters' script to be ended
     int clean_script_arg = 0;
     int main_override = -1;  // the member whom a script has put in front
     int item_box = 0;        // whose trap an event handles

@@ -147,6 +147,9 @@ void EdEventAllClear();
 // As a town or a room starts: all that events have changed or loaded.
 void EdInitEventParam();
 
+// The wind that blows, by its direction and strength: the place's, unless the event has one.
+Vector EdEventWind(const Vector& ofPlace);
+
 // One step of the player and the actors while an event runs.
 void EdEventNPCStep();
 

@@ -145,7 +145,7 @@ int EdEventMode(CCameraFollow* camera) {
     if (camera) TieCamera(*camera);
 
     const int code = EdEventInfo.return_code;
-    const bool isOver = code > 0 || (code == 0 && IsEventScriptFinished());
-    if (isOver) EdEventFinish();
-    return code != 0 ? code : isOver;
+    if (code == kEventRuns && !IsEventScriptFinished()) return kEventRuns;
+    EdEventFinish();
+    return code != 0 ? code : kEventEnded;
 }

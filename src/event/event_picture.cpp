@@ -19,6 +19,11 @@ void EdEventLight() {
         MGSetBGColor(event.back_color[0], event.back_color[1], event.back_color[2], 128);
 }
 
+Vector EdEventWind(const Vector& ofPlace) {
+    const float* wind = EdEventInfo.wind;
+    return wind[3] > 0 ? Vector{wind[0], wind[1], wind[2], wind[3]} : ofPlace;
+}
+
 void EdEventDrawBehind() {
     EdEventBackSpriteDraw();
     if (!EdEventInfo.item_frame) return;

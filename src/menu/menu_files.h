@@ -66,6 +66,6 @@ int LoadFileBGMenuData(const char* name, Bytes buffer, int* ticket = nullptr);
 // The buffer from the next multiple of 64 bytes on.
 Bytes MenuCalcBufAlignment(Bytes buffer);
 
-// Where the in-game menu and the shops load their files.
+// Where the in-game menu, the shops and the angler's counter load their files. In dungeons the town's room is gone.
 enum MenuHost { kMenuInDungeon = 0, kMenuInTown = 1 };
 Bytes BtlMenuBufferSet(int host);

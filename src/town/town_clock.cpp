@@ -89,9 +89,7 @@ static void SetLights() {
 }
 
 static void StepWind() {
-    const ED_EVENT_INFO& event = EdEventInfo;
-    Vector wind = TownWorld.EditMapInfo->wind;
-    if (event.wind[3] > 0) wind = {event.wind[0], event.wind[1], event.wind[2], event.wind[3]};
+    const Vector wind = EdEventWind(TownWorld.EditMapInfo->wind);
     const float angle = TownWorld.MainCamera.GetAngleH();
     const float x = GamePad.GetLXf2(), y = GamePad.GetLYf2();
     TownWorld.EdWind.SetDir({wind.x + x * std::cos(angle) + y * std::sin(angle), wind.y,

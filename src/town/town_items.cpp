@@ -8,6 +8,7 @@
 #include "graphics/vecmath.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
+#include "script/event_functions.h"
 #include "script/system_notices.h"
 #include "town/town_menus.h"
 
@@ -41,6 +42,26 @@ int EdCheckGetItem(int item) {
 }
 
 void EdItemGetMes(int item, int value, int frames) { ItemGetMes(item, value, frames, 1); }
+
+// --- For scripts
+
+// 702 SITEM_GET(item)
+int EventFunctions::_SITEM_GET(const CScriptArgs& args) {
+    EdGetItem(args.Int(0), 1, GetAddAttachItem(args.Int(0)) ? 3 : 0);
+    return 1;
+}
+
+// 707 SITEM_CHECK(item) -> int
+int EventFunctions::_SITEM_CHECK(const CScriptArgs& args) {
+    args.Return(1, EdCheckItem(args.Int(0)));
+    return 1;
+}
+
+// 717 SADD_MAXITEM(amount)
+int EventFunctions::_SADD_MAXITEM(const CScriptArgs& args) {
+    EdAddMaxItem(args.Int(0));
+    return 1;
+}
 
 // --- Item boxes
 

@@ -18,12 +18,7 @@ enum TownMenu {
     kCampMenu = 2,
     kShopMenu = 3,
     kShopMenu2 = 4,
-    kItemChoiceMenu = 5,
-    kNameMenu = 6,
-    kMapMenu = 7,
-    kFishingPointsMenu = 8,
-    kBaitMenu = 9,
-    kFishRecordsMenu = 10,
+    // Those that scenes open follow: EVENT_MENU.
 };
 
 // 1: accepted.
@@ -36,12 +31,7 @@ void EdExitMenu();
 // A message that the player reads page by page. 1: it has been read.
 int EdMenuLoop(ClsMes* window);
 
-// For the menus.
-void EdUseItemInit();
-void EdSetUseItem(const int* items);  // what can be chosen, up to a negative number, at most 32
-int EdGetUseItem();                   // what was; -1: nothing
-void EdSetNameRegChara(int member);
-void EdSetShopNo(int shop);
+void EdSetShopNo(int shop);  // before its menu
 
 // Items. Old weapon numbers (1 to 80) are taken, too.
 void EdGetItem(int item, int times, int value);  // negative times: once

@@ -6,7 +6,8 @@
 
 #include "dungeon/event_script.h"
 #include "event/event_info.h"
-#include "event/event_mode.h"
+#include "event/event_scene.h"
+#include "party/item_tables.h"
 #include "support/dungeon_run.h"
 #include "support/event_place.h"
 #include "support/picture_strip.h"
@@ -43,6 +44,13 @@ protected:
         ASSERT_EQ(EdEventInit(1, MonstorModelBuffer, program), 1);
         run.Frames(80);
         pictures.Add();
+    }
+
+    void Press(int button) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
+        run.Frames(2);
+        SetPadInput(0, {});
+        run.Frames(10);
     }
 
     // Of a square of the picture shown.
@@ -98,6 +106,50 @@ TEST_F(FloorScenes, LightsCoversAndButtonsAreSeen) {
         })");
     EXPECT_GT(Mean(200 - 8, 330).b, 100);
     pictures.Save("floor_scene_picture");
+}
+
+TEST_F(FloorScenes, MenusOpenAndTheirAnswerCounts) {
+    UserStatus->GetItem(Item::Bread, 0);
+    LookByHand();
+    GsWatch(true);  // menus open over a picture of the floor
+    Play("int chosen = -1\nwait 20\nGOTO_USE_ITEM(&chosen, " + std::to_string(Item::Bread) + R"()
+        wait
+        SET_WORK_FLAG(0, chosen)
+        GOTO_FISH_RANKING()
+        wait
+        WORLD_MAP(&chosen)
+        wait
+        NAME_REGISTRY(0)
+        wait
+        SET_WORK_FLAG(1, 1)
+        wait 1000)");
+    for (int i = 0; i < 10 && UserStatus->pack.number[i] != Item::Bread; i++) Press(kPadRight);
+    for (int i = 0; i < 4 && GetWorkFlag(0) == 0; i++) Press(kPadCross);
+    EXPECT_EQ(GetWorkFlag(0), Item::Bread);
+    for (const int closes : {kPadCircle, kPadCross, kPadCross, kPadCross, kPadStart}) {
+        run.Frames(100);
+        pictures.Add();
+        Press(closes);
+    }
+    run.Frames(100);
+    pictures.Add();
+    pictures.Save("floor_scene_menus");
+}
+
+// For makers: the second controller's R3, and the first one's sticks.
+TEST_F(FloorScenes, AStoppedSceneCanBeMovedByHand) {
+    Play("wait 1000");
+    SetPadInput(1, {.buttons = kPadR3});
+    run.Frame();
+    SetPadInput(1, {});
+    const Vector before = SubCamera.pos;
+    SetPadInput(0, {.lx = 255});
+    run.Frames(20);
+    SetPadInput(0, {});
+    run.Frames(kFieldsUntilStill);
+    EXPECT_GT(DistVector(SubCamera.pos, before), 10);
+    pictures.Add();
+    pictures.Save("floor_scene_by_hand");
 }
 
 }  // namespace

@@ -153,9 +153,12 @@ TEST_F(ScriptFunctions, ThePictureIsPutBackAfterwards) {
     EXPECT_EQ(EdEventInfo.wind[3], 2);
     EXPECT_EQ(EdEventInfo.shadow_off, 1);
 
-    place.Output("DRAW_BACK(0)  SCREEN_FILTER(1, 1, 1, 1)  SET_AMBIENT(1, 2, 3)  SET_WIND(1, 0, 0, 2)  wait 2");
-    EXPECT_EQ(EdEventInfo.back_on + EdEventInfo.filter_on + EdEventInfo.light_on, 0);
-    EXPECT_EQ(EdEventInfo.wind[3], -1);
+    for (const std::string end : {"", "  SET_RETURN_CODE(6)  wait", "  SET_RETURN_CODE(-1)  wait"}) {
+        place.Output("DRAW_BACK(0)  SCREEN_FILTER(1, 1, 1, 1)  SET_AMBIENT(1, 2, 3)  SET_WIND(1, 0, 0, 2)  wait 2" +
+                     end);
+        EXPECT_EQ(EdEventInfo.back_on + EdEventInfo.filter_on + EdEventInfo.light_on, 0) << end;
+        EXPECT_EQ(EdEventInfo.wind[3], -1) << end;
+    }
 }
 
 TEST_F(ScriptFunctions, TalksAreLists) {

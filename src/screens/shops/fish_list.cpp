@@ -5,13 +5,12 @@
 #include "graphics/texture.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
-#include "party/town_menu.h"
 #include "screens/shops/fish_list_local.h"
 
 void FISH_LIST::Open(const char* packName, int textureBlock) {
     *this = FISH_LIST();
     block = textureBlock;
-    pack.Open(packName, EdMenuBuffer.Rest());
+    pack.Open(packName, BtlMenuBufferSet(kMenuInTown));
     MenuPadOn();
     CursorVibeCnt = 0;
 }

@@ -3,6 +3,7 @@
 #include "core/archive.h"
 #include "event/event_mode.h"
 #include "graphics/texture.h"
+#include "screens/scene_menus.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
@@ -24,7 +25,7 @@ public:
         EdDrawOnAll();
         EdExitMenu();
     }
-    int GetUseItem() override { return EdGetUseItem(); }
+    int GetUseItem() override { return SceneMenuItem(); }
     void SetShopNo(int shop) override { EdSetShopNo(shop); }
     void Pause(int on) override { TownMode.EdPauseFlag = on; }
 

@@ -1,7 +1,6 @@
 // What scripts can do to a town, beyond what every event can (event/).
 //
-// The functions lie by their subject in script_menus.cpp, script_people.cpp, script_places.cpp and
-// script_fishing.cpp.
+// The functions lie by their subject in script_people.cpp, script_places.cpp and script_fishing.cpp.
 
 #pragma once
 
