@@ -30,7 +30,7 @@ static void AddRun(Finds& finds, int first, int last) {
 
 static int RarityOf(int item, const DungeonRow& dungeon) {
     constexpr int kMirrors = 70;                           // what this dungeon's mirror wants to see
-    constexpr int kBetterTool = 85, kMuchBetterTool = 95;  // they are for who takes care of one
+    constexpr int kBetterTool = 95, kMuchBetterTool = 98;  // they are for who takes care of one
     const WEAPON_LIST* tool = GetWeaponData(item);
     if (tool && tool->tier > dungeon.firstTier && !dungeon.last.Has(static_cast<int16_t>(item))) {
         return tool->tier == dungeon.firstTier + 1 ? kBetterTool : kMuchBetterTool;

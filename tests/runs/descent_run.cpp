@@ -336,14 +336,19 @@ void Sell() {
     party.money = static_cast<uint16_t>(std::min(party.money + earned, kMostMoney));
 }
 
+// What a tool is worth to him who wants to keep one: a little more if it can still become something.
+int WorthOf(const WEAPON_HAVE* tool) {
+    constexpr int kCanGrow = 3;
+    if (!tool || !IsWeaponNumber(tool->number)) return -1;
+    return tool->value[kPower] + (IsNotBuildUpWeapon(tool->number) ? 0 : kCanGrow);
+}
+
 // At home: better tools are taken in hand, and those that have learned enough built up.
 void Rearm() {
     CDngStatusData& party = Party();
     for (int who = 0; who < party.partySize; who++) {
         for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
-            const WEAPON_HAVE& other = party.weapon[who][slot];
-            const WEAPON_HAVE* hand = party.EquippedWeapon(who);
-            if (IsWeaponNumber(other.number) && (!hand || other.value[kPower] > hand->value[kPower]))
+            if (WorthOf(&party.weapon[who][slot]) > WorthOf(party.EquippedWeapon(who)))
                 party.equipped[who] = static_cast<int8_t>(slot);
         }
         WEAPON_HAVE* weapon = party.EquippedWeapon(who);
