@@ -50,6 +50,9 @@ static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddRun(finds, Ember, Glow);
     Add(finds, {LeadWeight, LeadWeight, LeadWeight, WaxedThread, GooseFeather, WickEnd, WickEnd});
     AddRun(finds, Woodworm, HairlineCrack);
+    // What tools need to become others comes twice: all elements, and the families that they are made for.
+    AddRun(finds, Ember, Glow);
+    Add(finds, {Woodworm, Moth, ChiselTip, Slug, Awl, CutString, Rust});
     AddRun(finds, JarOfPowder, BitterMedlar);
     Add(finds, {dungeon.mirror, CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
     if (!deep) return;

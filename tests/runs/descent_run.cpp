@@ -281,7 +281,7 @@ void Shop(int dungeon) {
 // Whoever cares for a tool buys what it still lacks, where one has been so far.
 void BuyFitting(const WEAPON_HAVE& tool, int dungeon) {
     static constexpr int kTownOfShop[kItemShops] = {0, 1, 2, 2, 2, 2, 2, 2, 2, 3, 4, 1, 2, 0, 1, 5, 3, 4};
-    constexpr int kReserve = 100;
+    constexpr int kReserve = 30;
     CDngStatusData& party = Party();
     WEP_BUILDUP_INFO list[kBuildUps];
     if (!EnableBuildUpModel(list, &tool) || list[0].target < 0 || list[0].possible) return;
@@ -407,6 +407,14 @@ Play EnterLastFloor() {
     co_await ChooseFloor();
 }
 
+// He has a tool that he cares for, and goes on with it whenever its owner is well enough.
+Play TakeUpHisTool() {
+    constexpr int kOwner = 0;
+    const CUserStatus& party = *UserStatus;
+    const bool isWell = 2 * party.life[kOwner] > party.maxLife[kOwner] && party.water[kOwner] > 0;
+    if (party.member != kOwner && isWell && ThisDungeon().WhoAlone(party.floor) < 0) co_await ChangeMember(kOwner);
+}
+
 Play Cross(bool looks) {
     const int floor = UserStatus->floor;
     if (looks) {
@@ -424,6 +432,7 @@ Play Cross(bool looks) {
         co_await SeeItThrough();
     }
     if (mode != kModeDungeon) co_return;
+    co_await TakeUpHisTool();
     co_await CollectAll();
     if (mode != kModeDungeon) co_return;
     if (IsWeary()) {
