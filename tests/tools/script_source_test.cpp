@@ -54,6 +54,31 @@ TEST(ScriptSource, ProgramsDoWhatTheySay) {
     }
 }
 
+// Who skips an event comes to no mark that isn't on his way: not to what others get, and not to an end of theirs.
+TEST(ScriptSource, WhoSkipsTakesNoOthersBranch) {
+    const struct {
+        const char *source, *shown;
+    } cases[] = {
+        {"entry 1 { wait\n if SAME(0) { skipend SHOW(1) return } SHOW(2) }", "2,"},
+        {"entry 1 { wait\n if SAME(1) { wait\n skipend SHOW(1) return } SHOW(2) }", "1,"},
+        {"entry 1 { wait\n if SAME(0) { meet() } SHOW(2) } function meet() { wait\n skipend SHOW(1) }", "2,"},
+        {"entry 1 { if 1 { wait } else { skipend SHOW(1) } SHOW(2) }", "2,"},
+        {"entry 1 { if 1 { wait\n SHOW(1) return }\n wait\n skipend SHOW(2) }", ""},
+        {"entry 1 { if asks() { skipend SHOW(1) } SHOW(2) } function asks() -> int { int a = SAME(0) wait\n return a }",
+         "2,"},
+        {"entry 1 { wait\n while SAME(0) { skipend SHOW(1) } SHOW(2) }", "2,"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.source);
+        ScriptMachine script(c.source);
+        ASSERT_EQ(script.machine.run(1), 1);
+        script.machine.skip();
+        for (int i = 0; i < 9 && !script.machine.finished; i++) script.machine.resume();
+        EXPECT_TRUE(script.machine.finished);
+        EXPECT_EQ(shown, c.shown);
+    }
+}
+
 // The examples of the README, with the functions that the game has.
 TEST(ScriptSource, ExamplesOfTheReadmeCompile) {
     const std::filesystem::path demo = std::filesystem::path(PICTURE_DIR) / "../../demo";

@@ -36,6 +36,8 @@ struct Function {
     int gameNumber = -1;  // of an extension function
     int index = -1;       // of a function of the script
     size_t body = 0;      // its first token
+    size_t end = 0;       // behind its last one
+    bool hasMark = false;  // whoever skips an event may stop in it
 };
 
 struct Variable {
@@ -81,6 +83,9 @@ private:
     void AddFunction(Function function);
     void SkipBody(const std::string& name);
     void CompileBody(const Function& function);
+    void FindMarks();
+    bool HasMark(size_t first, size_t end) const;
+    size_t EndOfBranches() const;
 
     // Statements.
     void Block();

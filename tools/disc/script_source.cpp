@@ -28,6 +28,7 @@ ByteVector ConvertScript(const std::filesystem::path& source, const std::string&
 
 ByteVector ScriptCompiler::Compile() {
     while (Peek().kind != Token::kEnd) Declare();
+    FindMarks();
     for (const Function& body : bodies) CompileBody(body);
     program.messages = MakeMessageFile(messages);
     return MakeScript(program);
@@ -151,6 +152,7 @@ void ScriptCompiler::AddFunction(Function function) {
         function.index = static_cast<int>(bodies.size());
         function.body = next;
         SkipBody(function.name);
+        function.end = next;
         bodies.push_back(function);
     }
     if (!functions.emplace(function.name, function).second) FailAt(at, function.name + " is there already");
@@ -325,11 +327,57 @@ void ScriptCompiler::Assign() {
     EmitStore();
 }
 
+// --- Skipping
+//
+// A script that is skipped runs on without jumps up to the next mark, a skipend, through whatever stands before it. A mark
+// in a branch could so be reached by who doesn't belong there. So branches with marks have another one in front of them:
+// there the script goes on as usual, and looks which way to take.
+
+void ScriptCompiler::FindMarks() {
+    for (bool isNew = true; isNew;) {
+        isNew = false;
+        for (auto& [name, each] : functions) {
+            if (each.hasMark || !HasMark(each.body, each.end)) continue;
+            each.hasMark = isNew = true;
+        }
+    }
+}
+
+bool ScriptCompiler::HasMark(size_t first, size_t end) const {
+    for (size_t i = first; i < end; i++) {
+        if (tokens[i].kind != Token::kName) continue;
+        if (tokens[i].text == "skipend" || tokens[i].text == "SKIPEND") return true;
+        const auto called = functions.find(tokens[i].text);
+        if (called != functions.end() && called->second.hasMark) return true;
+    }
+    return false;
+}
+
+// Behind the block that follows, and all that begin with else.
+size_t ScriptCompiler::EndOfBranches() const {
+    size_t i = next;
+    do {
+        while (tokens[i].text != "{" && tokens[i].kind != Token::kEnd) i++;
+        int depth = 0;
+        do {
+            if (tokens[i].kind == Token::kSign) depth += (tokens[i].text == "{") - (tokens[i].text == "}");
+        } while (tokens[i++].kind != Token::kEnd && depth > 0);
+    } while (i < tokens.size() && tokens[i].text == "else");
+    return std::min(i, tokens.size() - 1);
+}
+
 void ScriptCompiler::If() {
+    const size_t behind = EndOfBranches();
+    const auto isReturn = [](const Token& token) { return token.kind == Token::kName && token.text == "return"; };
+    const bool returns = loops.empty() && std::any_of(&tokens[next], &tokens[behind], isReturn);
+    const bool hasMark = HasMark(next, behind) || (returns && HasMark(behind, function->end));
+    if (hasMark) SkipEnd();
     Condition();
+    if (hasMark) SkipEnd();  // it can have waited
     const size_t otherwise = Emit(_JF);
     Block();
     if (!Accept("else")) return JumpHere(otherwise);
+    if (HasMark(next, behind)) SkipEnd();
     const size_t end = Emit(_JMP);
     JumpHere(otherwise);
     if (Accept("if")) {
@@ -341,6 +389,7 @@ void ScriptCompiler::If() {
 }
 
 void ScriptCompiler::While() {
+    if (HasMark(next, EndOfBranches())) SkipEnd();
     loops.push_back({Here(), {}});
     Condition();
     loops.back().exits.push_back(Emit(_JF));
@@ -360,7 +409,7 @@ void ScriptCompiler::Continue() {
     Emit(_JMP, loops.back().start);
 }
 
-// A jump to the function's end: a script that is being skipped ignores it and reaches its mark.
+// A jump to the function's end, which a script that is skipped ignores.
 void ScriptCompiler::Return() {
     if (function->result == Type::kNone) {
         if (!IsLineOver()) Fail(function->name + " gives no value");
@@ -368,6 +417,7 @@ void ScriptCompiler::Return() {
     } else {
         Expression(function->result);
     }
+    if (loops.empty() && HasMark(next, function->end)) SkipEnd();
     returns.push_back(Emit(_JMP));
 }
 
