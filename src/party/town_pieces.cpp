@@ -1,5 +1,7 @@
 #include "party/town_pieces.h"
 
+#include <algorithm>
+
 #include "party/save_data.h"
 #include "party/town_rows.h"
 
@@ -19,4 +21,10 @@ int GetAtraMsgNo(int town, int piece) {
         if (name > 0) message += name + named.message;
     }
     return message;
+}
+
+bool IsTakenAway(int town) {
+    const SV_TOWN* const record = GetTownRow(town).canBeTakenAway ? SaveData->GetGrdData(town) : nullptr;
+    const auto found = [](const SV_EDITPARTS_INFO& parts) { return parts.enabled != 0; };
+    return record && record->requestEvent && std::ranges::none_of(record->parts, found);
 }

@@ -17,7 +17,7 @@ inline constexpr float kEyes = 14;  // above the hero's feet: where cameras look
 void LookFrom(CCameraFollow& camera, const CCamera& from);
 // From a fixed place at somebody's eyes, at once.
 void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
-// There is ground for it, and the record of the game keeps what stands there.
+// There is ground for it and something to build, and the record of the game keeps what stands there.
 bool CanBuildHere();
 // One step of somebody who stands still.
 void StepStanding(CCharacter& chara);

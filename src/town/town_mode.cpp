@@ -18,6 +18,7 @@
 #include "party/journey.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
+#include "party/town_pieces.h"
 #include "party/town_rows.h"
 #include "screens/towns/town_menu.h"
 #include "script/system_notices.h"
@@ -78,7 +79,7 @@ int FishingDrawCheck() {
            (TownMode.GameMode == kTownPause && TownMode.pausedMode == kTownFishing);
 }
 
-bool CanBuildHere() { return MapNo < kStoryTowns && TownWorld.pEditGround->area[0]; }
+bool CanBuildHere() { return MapNo < kStoryTowns && TownWorld.pEditGround->area[0] && !IsTakenAway(MapNo); }
 
 // --- Who has the controller
 

@@ -179,7 +179,7 @@ static void DrawPlate(int x, int y, const EDITPARTS_INFO& info, int alpha) {
     stampPulse = (stampPulse + 1) % 320000;
 }
 
-static void DrawAtoraNothing(int x, int y, int alpha) {
+static void DrawAtoraNothing(int x, int y, bool isBelow, int alpha) {
     const CTexture* sheet = pictures.pieces;
     DrawMenu2DSprite(sheet, {x, y, 18, 18}, {184, 346, 18, 18}, alpha);
     DrawMenu2DSprite(sheet, {x + 238, y, 18, 18}, {202, 346, 18, 18}, alpha);
@@ -189,7 +189,7 @@ static void DrawAtoraNothing(int x, int y, int alpha) {
     DrawMenu2DSprite(sheet, {x + 18, y + 102, 220, 18}, {200, 364, 4, 18}, alpha);
     DrawMenu2DSprite(sheet, {x, y + 18, 18, 84}, {184, 360, 18, 4}, alpha);
     DrawMenu2DSprite(sheet, {x + 238, y + 18, 18, 84}, {202, 360, 18, 4}, alpha);
-    DrawMenu2DSprite(sheet, {x + 64, y + 44, 132, 30}, {124, 418, 132, 30}, alpha);
+    if (isBelow) DrawMenu2DSprite(sheet, {x + 64, y + 44, 132, 30}, {124, 418, 132, 30}, alpha);
 }
 
 // --- The column of plates
@@ -209,12 +209,13 @@ static void AtoraNameDraw() {
     constexpr int kNames = 210, kLines = 3;
     const TOWN_PIECES& board = TownPieces;
     ClsMes& window = AtoraNameMes;
+    const int noName = IsTakenAway(board.town) ? kTakenAwayName : kNoPieceName;
     bool changed = window.openMessage < 0;
     for (int i = 0; i < kLines; i++) {
         const int plate = board.plate - 1 + i;
         const int y = board.scroll + 92 + kPlatePitch * plate;
         const EDITPARTS_INFO* info = y >= 96 && y < 342 && plate >= 0 ? SearchAtoraInfo(plate) : nullptr;
-        const int name = info ? GetAtraMsgNo(board.town, info->kind) : kNoPieceName;
+        const int name = info ? GetAtraMsgNo(board.town, info->kind) : noName;
         changed |= window.systemSlot[i] != name;
         window.systemSlot[i] = name;
         const int length = GetMsgLengthMenu(&window, name);
@@ -255,8 +256,9 @@ static void DrawPlates(int alpha, bool settled) {
     for (int kind = -1; (kind = board.parts->GetNextParts(kind)) >= 0; plate++, y += kPlatePitch) {
         DrawPlate(kPlateX, y, *board.parts->GetPartsInfo(kind), alpha);
     }
+    const bool isBelow = !IsTakenAway(board.town);
     for (const int most = AtraBoardMaxNum(board.town); plate < most; plate++, y += kPlatePitch) {
-        if (y > -120 && y < 448) DrawAtoraNothing(kPlateX, y, alpha);
+        if (y > -120 && y < 448) DrawAtoraNothing(kPlateX, y, isBelow, alpha);
     }
     const bool building = board.host == TOWN_PIECES::kBuilding && board.town == NowEditMap;
     const bool canPlace = building && board.screen == TOWN_PIECES::kPlates && info && info->placed != info->count;
