@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <random>
+#include <string_view>
 
 #include "battle/dungeon_services.h"
 #include "event/event_local.h"
@@ -19,6 +20,7 @@
 #include "runs/town_player.h"
 #include "screens/towns/world_map.h"
 #include "town/ground/edit_ground.h"
+#include "town/people/villagers.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 
@@ -43,6 +45,27 @@ Play Watch(std::string name) {
     }
     LookAway(true);
     co_await Wait(30);
+}
+
+bool CorvinClimbs() {
+    constexpr int kClimbing = 6;
+    const CNPCharacter& first = EdVillager[0];
+    return mode == kModeTown && std::string_view(first.name) == "p02a" && first.motionNo == kClimbing;
+}
+
+Play ClimbInOneBreath(const char* picture) {
+    constexpr struct {
+        int frame, button;
+    } kRungs[] = {{106, kPadCross}, {193, kPadCross},    {268, kPadSquare}, {337, kPadCircle},
+                  {400, kPadCross}, {443, kPadTriangle}, {487, kPadCross}};
+    for (int frame = 0; CorvinClimbs(); frame++) {
+        int buttons = 0;
+        for (const auto& rung : kRungs) {
+            if (frame == rung.frame + 3) buttons = rung.button;
+        }
+        if (frame == 300 && picture) Show(picture);
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(buttons)}};
+    }
 }
 
 Play PassTimeUntil(int flag, std::string name) {

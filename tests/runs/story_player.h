@@ -13,6 +13,9 @@ void GlanceAt(int frame, const std::string& name);
 
 // A scene with its pictures, read without hurry.
 Play Watch(std::string name);
+// Corvin climbs while the buttons come in time; only then Cross doesn't turn pages.
+bool CorvinClimbs();
+Play ClimbInOneBreath(const char* picture = nullptr);
 // The clock runs fast until the scene comes: it waits for its time of day.
 Play PassTimeUntil(int flag, std::string name);
 

@@ -45,24 +45,10 @@ Play AskForTheMiller() {
     GiveUp("the miller doesn't come");
 }
 
-// Corvin climbs while the buttons come in time; only then Cross doesn't turn pages.
 Play LightTheLantern() {
     LookAway(false);
-    constexpr int kClimbing = 6;
-    constexpr struct {
-        int frame, button;
-    } kRungs[] = {{106, kPadCross}, {193, kPadCross},    {268, kPadSquare}, {337, kPadCircle},
-                  {400, kPadCross}, {443, kPadTriangle}, {487, kPadCross}};
-    const auto climbs = [] { return EdVillager[0].motionNo == kClimbing; };
-    co_await PressUntil(kPadCross, climbs, "Corvin on his ladder");
-    for (int frame = 0; climbs(); frame++) {
-        int buttons = 0;
-        for (const auto& rung : kRungs) {
-            if (frame == rung.frame + 3) buttons = rung.button;
-        }
-        if (frame == 300) Show("lantern-rungs");
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(buttons)}};
-    }
+    co_await PressUntil(kPadCross, CorvinClimbs, "Corvin on his ladder");
+    co_await ClimbInOneBreath("lantern-rungs");
     co_await Wait(100);
     Show("lantern-burns");
 }

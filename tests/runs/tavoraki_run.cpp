@@ -64,9 +64,10 @@ Play TellOfTavoraki() {
     EXPECT_GT(SaveData->VisitMap(kVovazi, 0), 0) << "the road ends here";
 }
 
-// Brellin has given the map.
+// Ruda has come along, and Brellin has given the map.
 static Play PlayChapter() {
     co_await BeginNewGame();
+    SaveData->GetDngStatus()->partySize = kTesk;
     EdGetItem(Item::RoadMap, 1, 0);
     co_await TellOfTavoraki();
 }

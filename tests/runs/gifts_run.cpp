@@ -1,0 +1,399 @@
+// Nobody can miss what is given once. demo/gifts.rows says what that is; each gift is tried as it is planned, and as it
+// goes where players are: skipped at one moment after the other, late, with a full bag, while the giver's house is put
+// away. Whoever doesn't have it then has to get it by coming again, in this town or on this floor.
+//
+// GAME_MOMENTS=30 skips each scene at so many moments; ./test does at two.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <sstream>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "battle/dungeon_services.h"
+#include "build_paths.h"
+#include "core/map_numbers.h"
+#include "event/event_local.h"
+#include "event/talk.h"
+#include "game/mode_machine_local.h"
+#include "party/day_time.h"
+#include "party/dungeon_rows.h"
+#include "party/item_numbers.h"
+#include "party/item_tables.h"
+#include "party/journey.h"
+#include "party/parts_catalogue.h"
+#include "party/save_data.h"
+#include "party/town_rows.h"
+#include "runs/dungeon_player.h"
+#include "runs/story_player.h"
+#include "runs/town_player.h"
+#include "town/people/villagers.h"
+#include "town/town_menus.h"
+#include "town/town_mode.h"
+
+namespace {
+
+constexpr int kNotYet = -1;
+
+// A row of demo/gifts.rows.
+struct Gift {
+    std::string row;
+    std::string place;
+    std::vector<std::pair<std::string, int>> gives = {}, when = {};
+    std::string by = {};
+    int number = kNotYet;  // of the scene, person or house
+    int scene = kNotYet;   // whose flag says that it was given
+
+    bool IsBelow() const { return place[0] == 'd'; }
+    // As the game counts them: "e01" is 0, "s04" is 14.
+    int Map() const {
+        const int place_ = std::stoi(place.substr(1));
+        return place[0] == 's' ? place_ + 10 : place_ - 1;
+    }
+};
+
+std::map<std::string, int> ReadThings() {
+    std::map<std::string, int> numbers;
+    std::ifstream file(SOURCE_DIR "/demo/things.rows");
+    for (std::string line; std::getline(file, line);) {
+        std::istringstream words(line);
+        std::string kind, name;
+        int number = 0;
+        if (words >> kind >> number >> name && kind[0] != '#') numbers[name] = number;
+    }
+    return numbers;
+}
+
+std::vector<Gift> ReadGifts() {
+    const std::map<std::string, int> things = ReadThings();
+    std::vector<Gift> gifts;
+    std::ifstream file(SOURCE_DIR "/demo/gifts.rows");
+    for (std::string line; std::getline(file, line);) {
+        if (!line.starts_with("gift ")) continue;
+        const size_t name = line.find('"'), nameEnd = line.find('"', name + 1);
+        Gift gift{.row = line, .place = line.substr(5, 3)};
+        std::istringstream words(line.substr(nameEnd + 1));
+        auto* list = &gift.gives;
+        for (std::string word, value; words >> word;) {
+            if (word == "when") {
+                list = &gift.when;
+            } else if (word == "by") {
+                words >> gift.by >> gift.number;
+                gift.scene = gift.by == "scene" || gift.by == "hole" ? gift.number : kNotYet;
+            } else if (word == "told") {
+                words >> gift.scene;
+            } else {
+                words >> value;
+                const bool isThing = word == "thing" || word == "has";
+                if (isThing && !things.contains(value)) throw std::runtime_error("no such thing: " + line);
+                list->emplace_back(word, isThing ? things.at(value) : std::stoi(value));
+            }
+        }
+        gifts.push_back(gift);
+    }
+    return gifts;
+}
+
+// --- The record
+
+CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
+
+int CountAll(int thing) {
+    CDngStatusData& party = Party();
+    if (thing == Item::RoadMap) return party.worldMap;
+    int count = static_cast<int>(std::ranges::count(party.pack.number, thing)) +
+                static_cast<int>(std::ranges::count(party.attach, thing, &ATTACH_LIST::number));
+    for (const auto& weapons : party.weapon) {
+        count += static_cast<int>(std::ranges::count(weapons, thing, &WEAPON_HAVE::number));
+    }
+    return count;
+}
+
+void TakeAway(int thing) {
+    CDngStatusData& party = Party();
+    if (thing == Item::RoadMap) party.worldMap = 0;
+    for (int16_t& held : party.pack.number) {
+        if (held == thing) held = Item::Nothing;
+    }
+    for (ATTACH_LIST& held : party.attach) {
+        if (held.number == thing) held.number = 0;
+    }
+    for (auto& weapons : party.weapon) {
+        for (WEAPON_HAVE& held : weapons) {
+            if (held.number == thing) held.number = kNotYet;
+        }
+    }
+}
+
+constexpr int kRoomBefore = 50;
+
+bool IsGiven(const Gift& gift) {
+    return std::ranges::all_of(gift.gives, [](const auto& what) {
+        const auto& [kind, number] = what;
+        if (kind == "thing") return CountAll(number) > 0;
+        if (kind == "member") return Party().partySize > number;
+        if (kind == "move") return Party().specialSkill[number] != 0;
+        if (kind == "room") return Party().pack.capacity >= kRoomBefore + number;
+        return SaveData->VisitMap(number, 0) > 0;
+    });
+}
+
+int SceneFlag(int map, int scene) { return 1000 + 100 * map + scene; }
+
+void Celebrate(int town, int kind, bool on) { SaveData->GetEditPartsInfo(town, kind)->flags = on; }
+
+// Without the gift, and with all that it waits for.
+void Prepare(const Gift& gift) {
+    CDngStatusData& party = Party();
+    party.pack.capacity = kRoomBefore;
+    for (const auto& [kind, number] : gift.gives) {
+        if (kind == "thing") TakeAway(number);
+        if (kind == "member") party.partySize = static_cast<int8_t>(number);
+        if (kind == "move") party.specialSkill[number] = 0;
+        if (kind == "road") SaveData->visits[number] = 0;
+    }
+    for (const auto& [kind, number] : gift.when) {
+        if (kind == "has") party.GetItem(number, 0);
+        if (kind == "flag") SaveData->SetGameFlag(number, 1);
+        if (kind == "great") SaveData->SetGameFlag(900 + number, 1);
+        if (kind == "party") party.partySize = static_cast<int8_t>(number);
+        if (kind == "hour") SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
+        if (kind == "whole") Celebrate(gift.Map(), number, true);
+    }
+}
+
+// All else that happens there has happened. Rorezo's rooms have been carried away.
+void MakeLate(const Gift& gift) {
+    constexpr int kFirstScene = 10, kLastScene = 29, kGreatOnes = 7;
+    const int map = gift.Map();
+    for (int scene = kFirstScene; scene <= kLastScene; scene++) {
+        if (scene != gift.scene) SaveData->SetGameFlag(SceneFlag(map, scene), 1);
+    }
+    for (int dungeon = 0; dungeon < kGreatOnes; dungeon++) SaveData->SetGameFlag(900 + dungeon, 1);
+    SV_TOWN* const town = SaveData->GetGrdData(map);
+    if (!town) return;
+    town->requestEvent = 1;
+    for (int kind = 0; kind < kPartKinds; kind++) {
+        if (gift.by != "feast" || kind != gift.number) Celebrate(map, kind, true);
+    }
+    if (GetTownRow(map).canBeTakenAway) EdDeleteE05RoboParts();
+}
+
+void FillBag() {
+    CDngStatusData& party = Party();
+    for (int i = 0; i < party.pack.capacity; i++) {
+        if (party.pack.number[i] < kFirstItem) party.pack.number[i] = Item::Pebble;
+    }
+    for (int i = 0; i < CDngStatusData::kOrdinaryAttachments; i++) {
+        if (party.attach[i].number <= 0) party.attach[i].number = Item::Ember;
+    }
+    for (int i = 0; i < CDngStatusData::kOrdinaryWeapons; i++) {
+        if (party.weapon[0][i].number <= 0) party.weapon[0][i] = party.weapon[0][0];
+    }
+}
+
+// The houses without which it doesn't come.
+std::vector<int> HousesOf(const Gift& gift) {
+    std::vector<int> houses;
+    for (const auto& [kind, number] : gift.when) {
+        if (kind == "whole") houses.push_back(number);
+        if (kind == "lives") houses.push_back(GetEditCharaData(gift.Map(), number).home);
+    }
+    return houses;
+}
+
+void PutAway(int town, int kind) {
+    SV_TOWN& record = *SaveData->GetGrdData(town);
+    auto* end = std::ranges::find(record.placed, int16_t{-1}, &SV_PLACED_PARTS::kind);
+    auto* left = std::remove_if(record.placed, end, [kind](const auto& part) { return part.kind == kind; });
+    for (; left != end; ++left) left->kind = -1;
+    record.parts[kind].placed = 0;
+}
+
+// --- The player
+
+// A scene, from its beginning until all is quiet. Start and Cross skip it after so many frames.
+Play SeeItAll(int skipAt) {
+    constexpr int kQuiet = 30, kRead = 30, kLongest = 6000, kPause = 20;
+    const auto isQuiet = [] {
+        const int town = mode == kModeTown ? TownMode.GameMode : kTownSetUp;
+        return WalksInTown() || WalksOnFloor() || town == kTownMenu || town == kTownFishing;
+    };
+    for (int frame = 0, quiet = 0; quiet < kQuiet; frame++) {
+        if (frame == kLongest - 20) LookAway(false);
+        if (frame == kLongest) GiveUp("a scene doesn't end");
+        if (skipAt == kNotYet && CorvinClimbs()) co_await ClimbInOneBreath();
+        quiet = isQuiet() ? quiet + 1 : 0;
+        const int sinceSkip = frame - skipAt;
+        int button = !quiet && frame % kRead < 4 ? kPadCross : 0;
+        if (button && EventState.menu_mode != kEventMenuNone && frame / kRead % 2) button = kPadStart;
+        if (skipAt != kNotYet && sinceSkip < 2 * kPause) {
+            button = 0;
+            if (sinceSkip >= 0 && sinceSkip < 4) button = kPadStart;
+            if (sinceSkip >= kPause && sinceSkip < kPause + 4) button = kPadCross;
+        }
+        if (quiet) button = 0;
+        if (TownMode.GameMode == kTownPause && frame % kRead < 4) button = kPadStart;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(button)}};
+    }
+}
+
+// From a town to another place, where the game goes on with what is done to the record.
+Play GoTo(int map, const std::function<void()>& change) {
+    MapJump(map, -1);
+    EdExitLoop();
+    co_await NextFrame();  // the town writes down what it has
+    change();
+    co_await Until([] { return mode != kModeTown || TownMode.GameMode != kTownSetUp; }, "another place");
+}
+
+// What one does for it. A new hour brings whatever comes by itself.
+Play AskFor(const Gift& gift, int skipAt) {
+    constexpr int kTalk = 256, kFeasts = 200, kWayDown = 130;
+    if (gift.by == "talk") {
+        auto* const who = std::ranges::find_if(EdVillager, [](const auto& each) { return each.infoIndex >= 0; });
+        if (who == std::end(EdVillager)) GiveUp("nobody is out");
+        EdTalkModeInit(who, gift.number);
+        RunEvent(kTalk);
+    } else if (gift.by == "feast") {
+        if (!EditPartsInfo.GetCompEvent(gift.number)) RunEvent(kFeasts + gift.number);
+    } else if (gift.by == "hole") {
+        RunEvent(kWayDown);
+    } else {
+        for (int i = 0; i < 1200 && WalksInTown(); i++) co_await NextFrame{{}, {.buttons = kPadRight}};
+    }
+    co_await SeeItAll(skipAt);
+}
+
+// To a dungeon's floor of rest, by its board.
+Play GoToRest(const Gift& gift, int skipAt) {
+    constexpr int kPage = 5, kPages = 20;
+    const int dungeon = gift.Map();
+    int floor = 0;
+    for (const DungeonRow::Fixed& fixed : GetDungeonRow(dungeon).fixed) {
+        if (fixed.kind == DungeonRow::Fixed::kRest) floor = fixed.floor - 1;
+    }
+    co_await GoTo(kMapDungeon + dungeon,
+                  [&] { Party().deepestFloor[dungeon] = static_cast<int8_t>(floor); });
+    co_await Until([] { return mode == kModeDungeon; }, "the board of floors");
+    co_await Wait(120);
+    co_await Press(kPadLeft, kPages);
+    co_await Press(kPadUp, kPage);
+    co_await Press(kPadDown, floor);
+    co_await PressUntil(
+        kPadCross, [] { return Session.BtEventMode || WalksOnFloor(); }, "the floor of rest");
+    co_await SeeItAll(skipAt);
+}
+
+struct Trial {
+    std::string name;
+    int skipAt = kNotYet;
+    void (*change)(const Gift&) = [](const Gift&) {};
+    bool withoutHouses = false;
+};
+
+std::vector<Trial> TrialsOf(const Gift& gift, int moments) {
+    constexpr int kLastMoment = 1500;
+    std::vector<Trial> trials{{.name = "as planned"}};
+    for (int i = 0; i < moments; i++) {
+        const int at = 4 + i * kLastMoment / moments;
+        trials.push_back({.name = "skipped at " + std::to_string(at), .skipAt = at});
+    }
+    trials.push_back({.name = "late", .change = MakeLate});
+    if (!HousesOf(gift).empty()) trials.push_back({.name = "while the house is put away", .withoutHouses = true});
+    // The last: it ends in the menu, where something has to go.
+    trials.push_back({.name = "with a full bag", .change = [](const Gift&) { FillBag(); }});
+    return trials;
+}
+
+CSaveData base;  // a new game, in whose towns everybody is at home
+
+Play BeginThere(int map) {
+    constexpr int kTowns = 5, kFirstOther = 11;
+    LookAway(true);
+    co_await Wait(60);
+    co_await Press(kPadDown, map < kTowns ? 1 : 2);
+    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
+    co_await Press(kPadCircle);
+    co_await Until([] { return mode == kModeTown && TownMode.GameMode != kTownSetUp; }, "the place");
+    co_await SeeItAll(kNotYet);
+    EditSave();
+    base.Initialize();
+    std::ranges::copy(SaveData->config, base.config);
+    std::ranges::copy(SaveData->town, base.town);
+    for (SV_TOWN& town : base.town) {
+        town.requestEvent = 0;
+        for (SV_EDITPARTS_INFO& parts : town.parts) {
+            parts.flags = 0;
+            std::ranges::fill(parts.done, int16_t{1});
+        }
+    }
+}
+
+void BeginTrial(const Gift& gift, const Trial& trial) {
+    constexpr int kArrival = 10;
+    *SaveData = base;
+    Party().GetItem(Item::BallOfString, 0);
+    Prepare(gift);
+    if (gift.by != "scene" || gift.number != kArrival) SaveData->SetGameFlag(SceneFlag(gift.Map(), kArrival), 1);
+    trial.change(gift);
+    if (!trial.withoutHouses) return;
+    for (const int kind : HousesOf(gift)) PutAway(gift.Map(), kind);
+}
+
+// Whoever doesn't get it at once comes again.
+Play Try(const Gift& gift, const Trial& trial) {
+    constexpr int kPatience = 8;
+    co_await GoTo(gift.Map(), [&] { BeginTrial(gift, trial); });
+    co_await SeeItAll(trial.skipAt);
+    for (int tries = 0; !IsGiven(gift); tries++) {
+        if (tries == kPatience) {
+            ADD_FAILURE() << trial.name << " it never comes: " << gift.row;
+            break;
+        }
+        if (gift.IsBelow()) {
+            co_await GoToRest(gift, tries == 0 ? trial.skipAt : kNotYet);
+            if (mode == kModeDungeon) co_await FollowThreadHome();
+            co_await SeeItAll(kNotYet);
+            continue;
+        }
+        if (trial.withoutHouses && tries == 2) {
+            co_await GoTo(gift.Map(), [&] {
+                SV_TOWN& town = *SaveData->GetGrdData(gift.Map());
+                std::ranges::copy(base.GetGrdData(gift.Map())->placed, town.placed);
+                for (const int kind : HousesOf(gift)) town.parts[kind].placed = 1;
+            });
+            co_await SeeItAll(kNotYet);
+            continue;
+        }
+        co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
+    }
+    Party().bagFull = 0;
+}
+
+Play TryAll(Gift gift, int moments) {
+    co_await BeginThere(gift.Map());
+    for (const Trial& trial : TrialsOf(gift, moments)) co_await Try(gift, trial);
+}
+
+class Gifts : public testing::TestWithParam<Gift> {};
+
+std::string NameOf(const testing::TestParamInfo<Gift>& info) {
+    std::string name = info.param.place + std::to_string(info.index);
+    return name;
+}
+
+}  // namespace
+
+TEST_P(Gifts, CantBeMissed) {
+    const char* moments = std::getenv("GAME_MOMENTS");
+    PlayGame("gift-" + GetParam().place + "-" + std::to_string(GetParam().number),
+             [&] { return TryAll(GetParam(), moments ? std::atoi(moments) : 2); });
+}
+INSTANTIATE_TEST_SUITE_P(Run, Gifts, testing::ValuesIn(ReadGifts()), NameOf);
