@@ -2,7 +2,7 @@
 // goes where players are: skipped at one moment after the other, late, with a full bag, while the giver's house is put
 // away. Whoever doesn't have it then has to get it by coming again, in this town or on this floor.
 //
-// GAME_MOMENTS=30 skips each scene at so many moments; ./test does at two.
+// GAME_MOMENTS=30 tries all of it, and skips each scene at so many moments. ./test skips each once.
 
 #include <gtest/gtest.h>
 
@@ -298,16 +298,15 @@ struct Trial {
     bool withoutHouses = false;
 };
 
+// `moments`: how many of them a scene is skipped at. 0: at one only, and nothing else is tried.
 std::vector<Trial> TrialsOf(const Gift& gift, int moments) {
-    constexpr int kLastMoment = 1500;
+    constexpr int kFirstMoment = 4, kLastMoment = 1500, kOneMoment = 130;
+    const auto skipped = [](int at) { return Trial{.name = "skipped at " + std::to_string(at), .skipAt = at}; };
+    if (moments == 0) return {skipped(kOneMoment)};
     std::vector<Trial> trials{{.name = "as planned"}};
-    for (int i = 0; i < moments; i++) {
-        const int at = 4 + i * kLastMoment / moments;
-        trials.push_back({.name = "skipped at " + std::to_string(at), .skipAt = at});
-    }
+    for (int i = 0; i < moments; i++) trials.push_back(skipped(kFirstMoment + i * kLastMoment / moments));
     trials.push_back({.name = "late", .change = MakeLate});
     if (!HousesOf(gift).empty()) trials.push_back({.name = "while the house is put away", .withoutHouses = true});
-    // The last: it ends in the menu, where something has to go.
     trials.push_back({.name = "with a full bag", .change = [](const Gift&) { FillBag(); }});
     return trials;
 }
@@ -374,26 +373,34 @@ Play Try(const Gift& gift, const Trial& trial) {
         }
         co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
     }
+    // Where something had to go, there is room now.
+    Party().pack = base.dngStatus.pack;
     Party().bagFull = 0;
+    co_await PressUntil(kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
 }
 
-Play TryAll(Gift gift, int moments) {
-    co_await BeginThere(gift.Map());
-    for (const Trial& trial : TrialsOf(gift, moments)) co_await Try(gift, trial);
+Play TryAll(std::string place, int moments) {
+    std::vector<Gift> gifts = ReadGifts();
+    std::erase_if(gifts, [&place](const Gift& gift) { return gift.place != place; });
+    co_await BeginThere(gifts.front().Map());
+    for (const Gift& gift : gifts) {
+        for (const Trial& trial : TrialsOf(gift, moments)) co_await Try(gift, trial);
+    }
 }
 
-class Gifts : public testing::TestWithParam<Gift> {};
-
-std::string NameOf(const testing::TestParamInfo<Gift>& info) {
-    std::string name = info.param.place + std::to_string(info.index);
-    return name;
+std::vector<std::string> Places() {
+    std::vector<std::string> places;
+    for (const Gift& gift : ReadGifts()) places.push_back(gift.place);
+    places.erase(std::unique(places.begin(), places.end()), places.end());
+    return places;
 }
+
+class Gifts : public testing::TestWithParam<std::string> {};
 
 }  // namespace
 
 TEST_P(Gifts, CantBeMissed) {
     const char* moments = std::getenv("GAME_MOMENTS");
-    PlayGame("gift-" + GetParam().place + "-" + std::to_string(GetParam().number),
-             [&] { return TryAll(GetParam(), moments ? std::atoi(moments) : 2); });
+    PlayGame("gifts-" + GetParam(), [&] { return TryAll(GetParam(), moments ? std::atoi(moments) : 0); });
 }
-INSTANTIATE_TEST_SUITE_P(Run, Gifts, testing::ValuesIn(ReadGifts()), NameOf);
+INSTANTIATE_TEST_SUITE_P(Run, Gifts, testing::ValuesIn(Places()), [](const auto& info) { return info.param; });
