@@ -23,7 +23,6 @@
 #include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "party/day_time.h"
-#include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/item_tables.h"
 #include "party/journey.h"
@@ -271,23 +270,18 @@ Play AskFor(const Gift& gift, int skipAt) {
     co_await SeeItAll(skipAt);
 }
 
-// To a dungeon's floor of rest, by its board.
-Play GoToRest(const Gift& gift, int skipAt) {
+// To a dungeon's floor, by its board.
+Play GoToFloor(const Gift& gift, int skipAt) {
     constexpr int kPage = 5, kPages = 20;
-    const int dungeon = gift.Map();
-    int floor = 0;
-    for (const DungeonRow::Fixed& fixed : GetDungeonRow(dungeon).fixed) {
-        if (fixed.kind == DungeonRow::Fixed::kRest) floor = fixed.floor - 1;
-    }
-    co_await GoTo(kMapDungeon + dungeon,
-                  [&] { Party().deepestFloor[dungeon] = static_cast<int8_t>(floor); });
+    const int dungeon = gift.Map(), floor = gift.number - 1;
+    co_await GoTo(kMapDungeon + dungeon, [&] { Party().deepestFloor[dungeon] = static_cast<int8_t>(floor); });
     co_await Until([] { return mode == kModeDungeon; }, "the board of floors");
     co_await Wait(120);
     co_await Press(kPadLeft, kPages);
     co_await Press(kPadUp, kPage);
     co_await Press(kPadDown, floor);
     co_await PressUntil(
-        kPadCross, [] { return Session.BtEventMode || WalksOnFloor(); }, "the floor of rest");
+        kPadCross, [] { return Session.BtEventMode || WalksOnFloor(); }, "the floor");
     co_await SeeItAll(skipAt);
 }
 
@@ -357,7 +351,7 @@ Play Try(const Gift& gift, const Trial& trial) {
             break;
         }
         if (gift.IsBelow()) {
-            co_await GoToRest(gift, tries == 0 ? trial.skipAt : kNotYet);
+            co_await GoToFloor(gift, tries == 0 ? trial.skipAt : kNotYet);
             if (mode == kModeDungeon) co_await FollowThreadHome();
             co_await SeeItAll(kNotYet);
             continue;
