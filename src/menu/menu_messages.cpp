@@ -144,13 +144,3 @@ void GetMenuCommonPutXY(ClsMes* window, int x) {
     window->NeedMesWinWH(window->openMessage, needed);
     window->text.x = x - needed[2] / 2;
 }
-
-int GetMsgLengthMenu(const ClsMes* window, int message) {
-    constexpr int kLineEnd = 0xFF00, kMessageEnd = 0xFF01;
-    if (!window) return 0;
-    const MessageText text = window->GetTextLineDataTop_system(message);
-    if (!text) return 0;
-    int length = 0;
-    while (text[static_cast<size_t>(length)] != kLineEnd && text[static_cast<size_t>(length)] != kMessageEnd) length++;
-    return length;
-}

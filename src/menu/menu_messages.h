@@ -33,5 +33,3 @@ void DrawMenuHelp(int alpha);
 // Puts the text of a window in the middle around x.
 void GetMenuCommonPutXY(ClsMes* window, int x);
 int GetMenuCommonFontW(int language);
-// Letters in the first line of a system message.
-int GetMsgLengthMenu(const ClsMes* window, int message);

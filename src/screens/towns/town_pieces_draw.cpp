@@ -218,8 +218,7 @@ static void AtoraNameDraw() {
         const int name = info ? GetAtraMsgNo(board.town, info->kind) : noName;
         changed |= window.systemSlot[i] != name;
         window.systemSlot[i] = name;
-        const int length = GetMsgLengthMenu(&window, name);
-        window.linePosition[i] = {static_cast<int>(186 - 58 * (static_cast<float>(length) / 10)), y};
+        window.linePosition[i] = {186 - std::max(window.GetMesWidth_system(name), 0) / 2, y};
     }
     if (changed) {
         window.openMessage = -1;
