@@ -407,12 +407,14 @@ Play EnterLastFloor() {
     co_await ChooseFloor();
 }
 
-// He has a tool that he cares for, and goes on with it whenever its owner is well enough.
+// He has a tool that he cares for, and goes on with it whenever its owner can: who is weak eats and drinks first.
 Play TakeUpHisTool() {
     constexpr int kOwner = 0;
     const CUserStatus& party = *UserStatus;
-    const bool isWell = 2 * party.life[kOwner] > party.maxLife[kOwner] && party.water[kOwner] > 0;
-    if (party.member != kOwner && isWell && ThisDungeon().WhoAlone(party.floor) < 0) co_await ChangeMember(kOwner);
+    const bool canGoOn = 10 * party.life[kOwner] > 3 * party.maxLife[kOwner];
+    if (party.member == kOwner || !canGoOn || ThisDungeon().WhoAlone(party.floor) >= 0) co_return;
+    co_await ChangeMember(kOwner);
+    co_await Refresh();
 }
 
 Play Cross(bool looks) {
