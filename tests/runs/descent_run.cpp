@@ -407,14 +407,28 @@ Play EnterLastFloor() {
     co_await ChooseFloor();
 }
 
-// He has a tool that he cares for, and goes on with it whenever its owner can: who is weak eats and drinks first.
+// Through the menu: up to two thirds of what he can have.
+void Feed(int who) {
+    CDngStatusData& party = Party();
+    int life = party.life[who];
+    for (int item = kFirstItem; item < kFirstWeapon; item++) {
+        if (!IsFood(item) || !(GetItemData(item)->effects & kRestoresLife)) continue;
+        while (3 * life < 2 * party.maxLife[who] && GetNowItemNum(item, &party.pack) > 0) {
+            if (ItemUseFunc(&party, item, who, kUseOnMember, nullptr) == kNotUsable) return;
+            DeleteItemAfterUseItem(item, &party.pack);
+            life += GetItemData(item)->value[0];
+        }
+    }
+}
+
+// He has a tool that he cares for, and goes on with it as soon as its owner has eaten.
 Play TakeUpHisTool() {
-    constexpr int kOwner = 0;
+    constexpr int kOwner = 0, kEats = 60;
     const CUserStatus& party = *UserStatus;
-    const bool canGoOn = 10 * party.life[kOwner] > 3 * party.maxLife[kOwner];
-    if (party.member == kOwner || !canGoOn || ThisDungeon().WhoAlone(party.floor) >= 0) co_return;
-    co_await ChangeMember(kOwner);
-    co_await Refresh();
+    if (party.member == kOwner || party.life[kOwner] <= 0 || ThisDungeon().WhoAlone(party.floor) >= 0) co_return;
+    Feed(kOwner);
+    co_await Wait(kEats);
+    if (WalksOnFloor() && 3 * party.life[kOwner] > party.maxLife[kOwner]) co_await ChangeMember(kOwner);
 }
 
 Play Cross(bool looks) {
