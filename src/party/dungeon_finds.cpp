@@ -30,7 +30,7 @@ static void AddRun(Finds& finds, int first, int last) {
 
 static int RarityOf(int item, const DungeonRow& dungeon) {
     constexpr int kMirrors = 70;                           // what this dungeon's mirror wants to see
-    constexpr int kBetterTool = 95, kMuchBetterTool = 98;  // they are for who takes care of one
+    constexpr int kBetterTool = 90, kMuchBetterTool = 98;  // they are for who takes care of one
     const WEAPON_LIST* tool = GetWeaponData(item);
     if (tool && tool->tier > dungeon.firstTier && !dungeon.last.Has(static_cast<int16_t>(item))) {
         return tool->tier == dungeon.firstTier + 1 ? kBetterTool : kMuchBetterTool;
@@ -44,7 +44,8 @@ static int RarityOf(int item, const DungeonRow& dungeon) {
 static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddAll(finds, dungeon.food);
     AddAll(finds, dungeon.food);
-    Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, MendingWax, MendingWax, SpareRivet});
+    Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, SpareRivet});
+    Add(finds, {MendingWax, MendingWax, MendingWax, MendingWax, MendingWax});  // a tool lasts about a floor
     AddAll(finds, dungeon.remedies);
     if (!deep) AddAll(finds, dungeon.atFirst);
     AddRun(finds, Ember, Glow);

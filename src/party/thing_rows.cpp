@@ -112,7 +112,7 @@ public:
     }
 
     constexpr void fitting(int number, int, const char* model, auto... words) {
-        Begin(number, model, 60);
+        Begin(number, model, 50);
         made = &tables.attachments.at(static_cast<size_t>(number - kFirstAttachment));
         (Say(words), ...);
     }

@@ -271,7 +271,7 @@ void Shop(int dungeon) {
             party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
         }
     };
-    buy(Item::MendingWax, 1 + party.partySize);
+    buy(Item::MendingWax, 4 + party.partySize);
     buy(Item::BallOfString, 1);
     for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
     buy(Item::SmellingSalts, 1);
@@ -336,9 +336,9 @@ void Sell() {
     party.money = static_cast<uint16_t>(std::min(party.money + earned, kMostMoney));
 }
 
-// What a tool is worth to him who wants to keep one: a little more if it can still become something.
+// What a tool is worth to him who wants to keep one: more if it can still become something.
 int WorthOf(const WEAPON_HAVE* tool) {
-    constexpr int kCanGrow = 3;
+    constexpr int kCanGrow = 8;
     if (!tool || !IsWeaponNumber(tool->number)) return -1;
     return tool->value[kPower] + (IsNotBuildUpWeapon(tool->number) ? 0 : kCanGrow);
 }
