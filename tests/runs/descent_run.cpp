@@ -364,20 +364,26 @@ void Rearm() {
     TendAll();
 }
 
-// Below, too: whoever has nothing in his hand that strikes, but something in the belt, takes that.
+// Below, too: who has no wax left puts a tool away before it breaks, and takes what else is in his belt.
 void ReachForTheBelt() {
     TendAll();
+    if (mode != kModeDungeon) return;
     CDngStatusData& party = Party();
     const int who = party.member;
-    const WEAPON_HAVE* hand = party.EquippedWeapon(who);
-    if (mode != kModeDungeon || (hand && hand->number != GetDefaultWeaponNo(who))) return;
+    const auto isWorn = [who](const WEAPON_HAVE* tool) {
+        constexpr float kAlmostBroken = 0.15f;
+        return !tool || !IsWeaponNumber(tool->number) || tool->number == GetDefaultWeaponNo(who) ||
+               tool->durability < kAlmostBroken * static_cast<float>(tool->maxDurability);
+    };
+    if (!isWorn(party.EquippedWeapon(who))) return;
+    int best = -1;
     for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
         const WEAPON_HAVE& other = party.weapon[who][slot];
-        if (!IsWeaponNumber(other.number) || other.number == GetDefaultWeaponNo(who)) continue;
-        party.equipped[who] = static_cast<int8_t>(slot);
-        ReloadWeapons();
-        return;
+        if (!isWorn(&other) && (best < 0 || WorthOf(&other) > WorthOf(&party.weapon[who][best]))) best = slot;
     }
+    if (best < 0) return;
+    party.equipped[who] = static_cast<int8_t>(best);
+    ReloadWeapons();
 }
 
 // --- the way down
