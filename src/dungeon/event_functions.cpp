@@ -37,9 +37,7 @@ static int Answer(const CScriptArgs& args, int value) {
 int EventFunctions::_GET_FLOOR_LEVEL(const CScriptArgs& args) { return Answer(args, UserStatus->floor); }
 int EventFunctions::_GET_OLD_FLOOR_LEVEL(const CScriptArgs& args) { return Answer(args, UserStatus->previousFloor); }
 int EventFunctions::_GET_GATEKEY_NO(const CScriptArgs& args) { return Answer(args, NowDngMap->gateKeyNo); }
-int EventFunctions::_GET_MAP_CODE(const CScriptArgs& args) {
-    return Answer(args, DungeonModule ? Session.selectMapNo + 1 : 0);
-}
+int EventFunctions::_GET_MAP_CODE(const CScriptArgs& args) { return Answer(args, Session.selectMapNo + 1); }
 int EventFunctions::_GET_RAVIA_ELEMENT(const CScriptArgs& args) { return Answer(args, BtRaviaDoorKey); }
 int EventFunctions::_SET_RAVIA_ELEMENT(const CScriptArgs&) { return 1; }  // the floor draws it by itself
 

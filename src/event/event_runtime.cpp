@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "actors/character.h"
+#include "actors/dungeon_hero.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "event/event_local.h"
@@ -90,7 +91,7 @@ int EdSetEventScript(ConstBytes program, ConstBytes messages, CDataAlloc2& arena
     boundProgram = program;
     if (program.empty()) return 0;
     EdEventScript.load(program, arena);
-    EdEventScript.ext_func(EventExtFuncs());
+    EdEventScript.ext_func(DungeonModule ? EventExtFuncs() : EventExtFuncs().first(kFirstOfDungeons));
     boundMessages = messages.empty() ? ScriptMessages(program) : messages;
     if (ClsMes* window = EdEventInfo.mes[1]) window->SetBuff(boundMessages);
     return 1;

@@ -41,7 +41,8 @@ enum WeaponOption : uint16_t {
 };
 inline constexpr int kWeaponOptions = 14;  // bits
 
-inline constexpr int kAttachSlots = 6;  // of a weapon; none opens more than five
+inline constexpr int kMostOfWeapons = 99;  // of most of their values
+inline constexpr int kAttachSlots = 6;     // of a weapon; none opens more than five
 inline constexpr int8_t kDoubled = 3;
 
 struct ATTACH_LIST {

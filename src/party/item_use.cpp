@@ -83,7 +83,6 @@ bool Use::EatFromHome() {
 }
 
 bool Use::RaiseForGood() {
-    static constexpr int kMostLife[kMembers] = {170, 140, 170, 140, 180, 160};
     const ThingRole role = GetThingRow(item).role;
     if (role == ThingRole::larger_bag && party.pack.capacity < 96) {
         const int capacity = std::min(party.pack.capacity + data.value[0], ITEM_PACK::kMostCapacity);
@@ -94,8 +93,8 @@ bool Use::RaiseForGood() {
         useVolume = capacity;
         return true;
     }
-    if (role == ThingRole::more_life && !IsDown() && maxLife < kMostLife[who]) {
-        party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + data.value[0], kMostLife[who]));
+    if (role == ThingRole::more_life && !IsDown() && maxLife < party.kMostLife[who]) {
+        party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + data.value[0], party.kMostLife[who]));
         party.SetNextLife(who, party.maxLife[who], 0);
         return true;
     }

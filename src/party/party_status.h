@@ -43,14 +43,16 @@ public:
         int32_t left;    // still to be placed
     };
 
+    static constexpr int kMostLife[kMembers] = {170, 140, 170, 140, 180, 160};
+
     int8_t dungeon;  // -1: none, like the floors
     uint8_t reserved0;
     int8_t floor;
     int8_t previousFloor;
-    int8_t member;     // whom the player controls
-    int8_t partySize;  // members 0 to partySize - 1 have joined
-    int16_t maxLife[kMembers];
-    int16_t life[kMembers];  // 0: down
+    int8_t member;              // whom the player controls
+    int8_t partySize;           // members 0 to partySize - 1 have joined
+    int16_t maxLife[kMembers];  // at most kMostLife
+    int16_t life[kMembers];     // 0: down
     uint8_t reserved1[602];
     int32_t pieceSlot[kPieceDungeons][kPieceFloors][kPieceSlots];
     Piece piece[kPieceDungeons][100];

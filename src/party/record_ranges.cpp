@@ -27,7 +27,7 @@ static void LimitPlace(int32_t& map) {
 
 static void LimitWeapon(WEAPON_HAVE& weapon) {
     Limit(weapon.mainElement, 0, 5);
-    Limit(weapon.maxDurability, 0, INT16_MAX);
+    Limit(weapon.maxDurability, 0, kMostOfWeapons);
     LimitFloat(weapon.durability, 0, weapon.maxDurability);
 }
 
@@ -45,7 +45,7 @@ static void LimitParty(CDngStatusData& party) {
     for (int8_t& floor : party.deepestFloor) Limit(floor, -1, CDngStatusData::kKillFloors - 1);
     Limit(party.miniMapMode, 0, 3);
     for (int i = 0; i < kMembers; i++) {
-        Limit(party.maxLife[i], 1, INT16_MAX);
+        Limit(party.maxLife[i], 1, party.kMostLife[i]);
         Limit(party.life[i], 0, party.maxLife[i]);
         LimitFloat(party.maxWater[i], 1, 9999);
         LimitFloat(party.water[i], 0, party.maxWater[i]);

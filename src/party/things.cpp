@@ -89,12 +89,12 @@ THING ThingAt(const THING_PLACE& place) {
             const WEAPON_HAVE& weapon = WeaponAt(place);
             const bool inUse =
                 IsOnBelt(place) && SaveData->dngStatus.equipped[place.slot / kWeapons] == place.slot % kWeapons;
-            if (weapon.number >= kFirstWeapon) thing = {.number = weapon.number, .weapon = weapon, .inUse = inUse};
+            if (IsWeaponNumber(weapon.number)) thing = {.number = weapon.number, .weapon = weapon, .inUse = inUse};
             break;
         }
         case kAttachmentItem: {
             const ATTACH_LIST& attachment = AttachmentAt(place);
-            if (attachment.number >= kFirstAttachment) thing = {.number = attachment.number, .attach = attachment};
+            if (IsAttachmentNumber(attachment.number)) thing = {.number = attachment.number, .attach = attachment};
             break;
         }
         default: break;

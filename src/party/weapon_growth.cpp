@@ -10,7 +10,7 @@
 #include "party/thing_rows.h"
 #include "party/weapon_values.h"
 
-static constexpr int kMost = 99;  // of most values
+static constexpr int kMost = kMostOfWeapons;
 static constexpr int kKeepsakeLevel = 5;
 static constexpr float kKeepsakeShare = 0.6f;
 

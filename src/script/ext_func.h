@@ -93,6 +93,7 @@ struct EXT_FUNC_INFO {
 
 // The game's own functions, indexed by their numbers: for CRunScript::ext_func().
 std::span<const EXT_FUNC_INFO> EventExtFuncs();  // of towns and dungeons
+inline constexpr int kFirstOfDungeons = 1010;    // from here on they need a floor
 std::span<const EXT_FUNC_INFO> MonsterExtFuncs();
 
 // Enters functions into a table that is indexed by their numbers. Two with one number stop the program; a number

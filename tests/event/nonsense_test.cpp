@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int kFirstOfDungeons = 1010;
-
 TEST(ScriptNonsense, EveryFunctionOfTownsIsThere) {
     for (const EXT_FUNC_INFO& info : EventExtFuncs().first(kFirstOfDungeons)) {
         EXPECT_TRUE(!info.declaration || info.function) << info.declaration;

@@ -87,7 +87,8 @@ public:
                 mist = {a[0].real, a[1].real, a[2].real};
             } else if (command.word == "include" || command.word == "each_hour") {
                 const fs::path inner = FindBeside(source, a[0].text);
-                if (inner.empty()) command.fail("there is no file " + std::string(a[0].text));
+                if (inner.empty() || fs::is_directory(inner))
+                    command.fail("there is no file " + std::string(a[0].text));
                 if (depth == 8) command.fail("files include each other");
                 constexpr int kHours = 12;  // of two each
                 const int hours = command.word == "include" ? 0 : kHours;

@@ -139,7 +139,7 @@ void TokenReader::Include() {
     tokens.resize(tokens.size() - 2);
     for (fs::path folder = fs::absolute(place.file).parent_path();; folder = folder.parent_path()) {
         const fs::path file = folder / name.text;
-        if (fs::exists(file)) return Read(file, ReadTextSource(file));
+        if (fs::is_regular_file(file)) return Read(file, ReadTextSource(file));
         if (folder == folder.root_path()) Fail("there is no " + name.text + " here or in a folder above");
     }
 }

@@ -13,6 +13,7 @@ std::string RealName(const std::filesystem::path& file) {
 }
 
 std::string ReadTextSource(const std::filesystem::path& file) {
+    if (fs::is_directory(file)) throw SourceError(file, "is a folder");
     std::ifstream stream(file, std::ios::binary);
     std::string text{std::istreambuf_iterator<char>(stream), {}};
     if (!stream) throw SourceError(file, "can't be read");

@@ -61,7 +61,9 @@ SourceValues SourceText::Values() const {
 }
 
 SourceText SourceText::Include(const std::string& name) const {
-    SourceText inner(Beside(name));
+    const std::filesystem::path path = Beside(name);
+    if (std::filesystem::is_directory(path)) Fail(name + " is a folder");
+    SourceText inner(path);
     inner.place = place;
     inner.values = values;
     inner.defaults = defaults;
@@ -105,8 +107,8 @@ std::string SourceText::Rest() {
 }
 
 std::filesystem::path SourceText::Beside(const std::string& name) const {
-    const std::filesystem::path path = FindBeside(file, name);
-    if (!path.empty()) return path;
-    if (!std::filesystem::exists(place / name)) Fail("there is no file " + name);
-    return place / name;
+    std::filesystem::path path = FindBeside(file, name);
+    if (path.empty()) path = place / name;
+    if (!std::filesystem::exists(path)) Fail("there is no file " + name);
+    return path;
 }

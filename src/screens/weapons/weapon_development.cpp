@@ -9,7 +9,7 @@
 #include "party/weapon_growth.h"
 #include "screens/weapons/weapon_screen_local.h"
 
-static constexpr int kMost = 99;
+static constexpr int kMost = kMostOfWeapons;
 static constexpr uint16_t kAllOptions = 0x3FFE, kGoodOptions = 0x36EA;
 
 static void SetElementsAndFamilies(WEAPON_HAVE& weapon, int value) {
