@@ -6,19 +6,19 @@
 #include <utility>
 
 #include "battle/monster_record.h"
+#include "battle/shot_effect.h"
 #include "field_share.h"
 #include "support/dungeon_run.h"
 
 namespace {
 
-// A fight: the hero runs about in a floor's largest room, with all its monsters around him.
+// A fight: the hero runs round a spring, if the floor has one, with all its monsters around him and jars that burst.
 class Fight {
 public:
     explicit Fight(int dungeon) : run(dungeon) {
         run.GoTo(kFloor);
-        const MAP_ROOM& room = *std::ranges::max_element(NowDngMap->layout.rooms, {},
-                                                         [](const MAP_ROOM& each) { return each.w * each.h; });
-        middle = CellCentre(room.x + 1, room.y + 1);
+        middle = FindPlace();
+        UserStatus->maxLife[0] = 9999;  // more than any blow takes
         CharaMain.SetPosition(middle);
         for (int i = 0; i < kMonsters; i++) {
             const float angle = static_cast<float>(i) * 0.39f;
@@ -31,11 +31,23 @@ public:
     void Frame() {
         const float angle = static_cast<float>(frame++) * 0.05f;
         UserStatus->life[0] = UserStatus->maxLife[0];
+        if (frame % 20 == 0) MasekiEffect[frame / 20 % 5].Set(middle, {0, 1, 0, 1}, -1, -1, 0, nullptr, -1);
         run.StepTo({middle.x + 50 * std::sin(angle), 0, middle.z + 50 * std::cos(angle), 1});
     }
 
 private:
     static constexpr int kFloor = 13;  // a random one everywhere
+
+    // A spring, or the middle of the largest room.
+    static Vector FindPlace() {
+        for (int cell = 0; cell < kFloorCells; cell++) {
+            const int part = NowDngMap->CellAt(cell % kFloorSide, cell / kFloorSide)->part;
+            if (part >= 0 && NowDngMap->parts[part].water) return CellCentre(cell % kFloorSide, cell / kFloorSide);
+        }
+        const MAP_ROOM& room = *std::ranges::max_element(NowDngMap->layout.rooms, {},
+                                                         [](const MAP_ROOM& each) { return each.w * each.h; });
+        return CellCentre(room.x + 1, room.y + 1);
+    }
 
     DungeonRun run;
     Vector middle{};

@@ -1,43 +1,25 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <utility>
 
-#include "build_paths.h"
-#include "core/development.h"
-#include "core/gamepad.h"
 #include "field_share.h"
-#include "game/mode_machine_local.h"
-#include "party/journey.h"
-#include "platform/disc.h"
+#include "support/town_visit.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
-#include "town/town_debug.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
 
-static void Frame() {
-    GamePad.UpDate();
-    MGBeginFrame();
-    EditLoop();
-    MGEndFrame();
-}
-
-// The demo town at noon, with everything built and its people out: seen from the hill that overlooks it, or from the
-// street.
-static void StandInTown(bool onStreet) {
-    [[maybe_unused]] static const bool made = [] {
-        OpenDisc(BUILD_DIR "/disc");
-        StartGame();
-        EdDebugEventEnable = 0;
-        ArriveAt(0, kMapNone);  // from the development menu: the town starts whole
-        EditInit();
-        EdSetClock(12);
-        return true;
-    }();
-    TownWorld.MainChara.SetPosition(onStreet ? Vector{650, 0, 950, 1} : Vector{700, 0, 1640, 1});
-    TownWorld.MainChara.SetRotation(0, 3.14f, 0);
-    for (int i = 0; i < 240; i++) Frame();
+// A town as it is planned, with its people out, from where most of its houses are seen.
+static void StandIn(int town, float hour) {
+    static int where = -1;
+    if (std::exchange(where, town) != town) TownVisit(kMapNone, town);
+    EdSetClock(hour);
+    TownWorld.MainChara.SetPosition(town == 0 ? Vector{1150, 0, 1250, 1} : Vector{550, 0, 200, 1});
+    TownWorld.MainChara.SetRotation(0, town == 0 ? 3.14f : 1.57f, 0);
+    TownVisit::Frames(60, {.buttons = kPadCircle});  // the camera swings behind him
+    TownVisit::Frames(180);
 }
 
 // The fastest of all counts.
@@ -52,22 +34,22 @@ static void Measure(benchmark::State& state, Work&& work) {
     state.counters["field_share"] = fastest / kFieldSeconds;
 }
 
-// A frame, step and picture: from the hill (0) and from the street (1).
+// A frame, step and picture, at noon and in the evening.
 static void Town(benchmark::State& state) {
-    StandInTown(state.range(0) != 0);
-    Measure(state, Frame);
+    StandIn(static_cast<int>(state.range(0)), static_cast<float>(state.range(1)));
+    Measure(state, [] { TownVisit::Frame(); });
 }
-BENCHMARK(Town)->Arg(0)->Arg(1);
+BENCHMARK(Town)->ArgsProduct({{0, 3}, {12, 19}})->Iterations(600);
 
 // The longest frame of a walk: an event ends, and everybody who is out is loaded again. Above 1 it would be seen.
 static void TownEventEnds(benchmark::State& state) {
-    StandInTown(true);
+    StandIn(0, 12);
     Measure(state, [] {
         TownWorld.EdVillagerBuffer.Clear();
         EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);
         EdInitVilager();
         EdInitVilagerPosition(*TownWorld.pEditGround);
-        Frame();
+        TownVisit::Frame();
     });
 }
 BENCHMARK(TownEventEnds);

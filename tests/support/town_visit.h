@@ -1,4 +1,4 @@
-// Brellin as its mode runs it, on the demo disc, and the player's controller. No story begins: it would take the
+// A town as its mode runs it, on the demo disc, and the player's controller. No story begins: it would take the
 // controller.
 
 #pragma once
@@ -24,11 +24,11 @@ public:
     static constexpr Vector kMeadow{650, 0, 650, 1};  // where nothing stands
 
     // Coming from the opening, nothing is built yet; from nowhere, as in the development menu, everything.
-    explicit TownVisit(int from = kMapOpening) {
+    explicit TownVisit(int from = kMapOpening, int town = 0) {
         if (!OpenDisc(BUILD_DIR "/disc")) Stop("no demo disc\n");
         StartGame();
         EdDebugEventEnable = 0;
-        ArriveAt(0, from);
+        ArriveAt(town, from);
         EditInit();
     }
 
