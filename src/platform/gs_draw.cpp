@@ -86,7 +86,6 @@ static void PrepareTexture(uint32_t attributes) {
     state.levelShift = gs.tex1.L;
     std::copy_n(GsTexture(gs.tex0, gs.texa, state.lastLevel + 1), kTextureLevels, state.levels);
 
-    for (int i = 0; i <= state.lastLevel; i++) state.isOpaque = state.isOpaque && state.levels[i].isOpaque;
     for (TextureLevel& level : state.levels) {
         const float border = state.texture == kNearestTexel ? 1 : 8;
         level.wrap = static_cast<uint32_t>((level.width * 16 - 1) | (level.height * 16 - 1) << 16);
@@ -150,6 +149,23 @@ bool GsIsWatched() { return isWatched; }
 
 void GsRestartPrimitive() { queued = 0; }
 
+static void DecodeForTriangles() {
+    if (state.texture != kUntextured) state.isOpaque = GsDecodeTexture(0, state.levels[0].height);
+}
+
+// Small sprites out of large pictures need few of their rows.
+static void DecodeForSprite() {
+    if (state.texture == kUntextured) return;
+    const auto row = [](const GsVertex& corner) {
+        return static_cast<int>(
+            std::min(std::max(-9999.0f, corner.t / corner.q * state.attributeScale[1] / 16), 9999.0f));
+    };
+    const int height = state.levels[0].height;
+    int from = std::min(row(queue[0]), row(queue[1])) - 2, to = std::max(row(queue[0]), row(queue[1])) + 3;
+    if (state.clampT) from = std::clamp(from, 0, height - 1), to = std::clamp(to, from + 1, height);
+    state.isOpaque = GsDecodeTexture(from, to);
+}
+
 static void DrawTriangles(GsPrimitive primitive, std::span<const GsVertex> vertices) {
     trianglesWait = true;
     rasterLoops->triangles(state, drawn, primitive, vertices.data(), static_cast<int>(vertices.size()));
@@ -158,8 +174,12 @@ static void DrawTriangles(GsPrimitive primitive, std::span<const GsVertex> verti
 static void DrawQueue() {
     Prepare();
     if (drawsNothing) return;
-    if ((gs.prim & 7) != kPrimSprite) return DrawTriangles(kPrimTriangle, queue);
+    if ((gs.prim & 7) != kPrimSprite) {
+        DecodeForTriangles();
+        return DrawTriangles(kPrimTriangle, queue);
+    }
     GsFinishDrawing();
+    DecodeForSprite();
     rasterLoops->sprite(state, drawn, queue[0], queue[1]);
 }
 
@@ -202,6 +222,7 @@ void GsDraw(uint32_t primitive, std::span<const GsVertex> vertices, int turn) {
     GsWriteRegister(kGsPRIM, primitive);
     Prepare();
     if (drawsNothing) return;
+    DecodeForTriangles();
     state.turn = turn != 0 && HidesAll() ? turn : 0;
     DrawTriangles(static_cast<GsPrimitive>(primitive & 7), vertices);
     state.turn = 0;

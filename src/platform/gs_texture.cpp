@@ -18,11 +18,14 @@ struct DecodedTexture {
     uint32_t poolStart = 0, poolEnd = 0;
     uint32_t firstPage = 0, pages = 0;
     uint64_t content = 0;  // a number that stands for what lay there
+    uint64_t bands = 0;    // a bit for every sixteen rows that are decoded
+    TexelBits bits;
     TextureLevel levels[kTextureLevels];
     GsPicture places[kTextureLevels];
 };
 static constexpr uint32_t kSlots = 1024, kProbes = 8;
 static DecodedTexture textures[kSlots];
+static DecodedTexture* inForce = nullptr;  // the one that GsTexture found last
 
 static bool Indexed(const sceGsTex0& tex0) { return tex0.PSM == kPSMT8 || tex0.PSM == kPSMT8H; }
 
@@ -54,14 +57,19 @@ static uint64_t Content(const DecodedTexture& texture) {
     return Content(texture.firstPage, texture.pages) ^ Content(static_cast<uint32_t>(tex0.CBP) / 32, 2) * 3;
 }
 
-static bool UpToDate(DecodedTexture& texture) {
+// What was decoded of a texture doesn't count any more when something else lies there.
+static void ForgetIfChanged(DecodedTexture& texture) {
     const sceGsTex0 tex0 = sceGsTex0::From(texture.tex0);
     const bool isWritten = WrittenSince(texture.decodedAt, texture.firstPage, texture.pages) ||
                            (Indexed(tex0) && WrittenSince(texture.decodedAt, static_cast<uint32_t>(tex0.CBP) / 32, 2));
-    if (!isWritten) return true;
-    if (texture.content == 0 || Content(texture) != texture.content) return false;
+    if (!isWritten) return;
+    const uint64_t content = Content(texture);
+    if (content == 0 || content != texture.content) {
+        texture.bands = 0;
+        for (TextureLevel& level : texture.levels) level.isOpaque = true;
+    }
+    texture.content = content;
     texture.decodedAt = gsWriteClock++;
-    return true;
 }
 
 // 256 colours lie as a picture of 16 x 16, where the second and third eight of each 32 have changed places.
@@ -84,8 +92,8 @@ static TexelBits Bits(const sceGsTex0& tex0, const sceGsTexa& texa) {
     return {0xFFFFFF, static_cast<uint32_t>(texa.TA0) << 24, texa.AEM != 0};
 }
 
-static void DecodeLevel(const GsPicture& picture, const TexelBits& bits, const uint32_t* palette, TextureLevel& level,
-                        uint64_t* texels) {
+static void DecodeRows(const GsPicture& picture, const TexelBits& bits, const uint32_t* palette, TextureLevel& level,
+                       int from, int to) {
     // Frame buffers are textures wider than themselves; nothing lies there.
     const int columns =
         picture.format == kPSMT8 ? level.width : std::min(level.width, std::max(picture.bufferWidth, 1) * 64);
@@ -94,34 +102,52 @@ static void DecodeLevel(const GsPicture& picture, const TexelBits& bits, const u
         GsReadPixels(picture, 0, y, {row, static_cast<size_t>(columns)});
         for (int x = 0; x < columns; x++) row[x] = palette[row[x]];
     };
-    alignas(32) uint32_t rows[3][1024 + 8] = {};
-    decode(0, rows[0]);
-    level.isOpaque = columns == level.width;
-    for (int y = 0; y < level.height; y++, texels += level.pitch) {
-        const uint32_t* const row = y == 0 ? rows[0] : rows[1 + y % 2];
-        const bool isLast = y == level.height - 1;
-        uint32_t* const below = isLast ? rows[0] : rows[1 + (y + 1) % 2];
-        if (!isLast) decode(y + 1, below);
-        if (!rasterLoops->texels(row, below, columns, texels)) level.isOpaque = false;
+    alignas(32) uint32_t rows[2][1024 + 8];
+    decode(from, rows[from % 2]);
+    if (columns < level.width) level.isOpaque = false;
+    for (int y = from; y < to; y++) {
+        uint64_t* const texels = &pool[level.texels - pool + y * level.pitch];
+        uint32_t* const below = rows[(y + 1) % 2];
+        decode((y + 1) % level.height, below);
+        if (!rasterLoops->texels(rows[y % 2], below, columns, texels)) level.isOpaque = false;
         for (int i = 0; i < kTexturePadding; i++) texels[level.width + i] = texels[i % level.width];
     }
 }
 
-static void Decode(DecodedTexture& texture, const sceGsTex0& tex0, const sceGsTexa& texa) {
-    const TexelBits bits = Bits(tex0, texa);
+static constexpr int kBand = 16;  // rows
+static int Bands(const DecodedTexture& texture) { return std::max(texture.levels[0].height / kBand, 1); }
+
+static void DecodeBands(DecodedTexture& texture, uint64_t needed) {
+    const sceGsTex0 tex0 = sceGsTex0::From(texture.tex0);
     uint32_t palette[256];
     if (Indexed(tex0)) {
         ReadPalette(tex0, palette);
-        for (uint32_t& colour : palette) colour = (colour & bits.keep) | bits.add;
+        for (uint32_t& colour : palette) colour = (colour & texture.bits.keep) | texture.bits.add;
     }
-    uint64_t* texels = pool + texture.poolStart;
-    for (int i = 0; i < kTextureLevels && texture.levels[i].texels; i++) {
-        TextureLevel& level = texture.levels[i];
-        DecodeLevel(texture.places[i], bits, Indexed(tex0) ? palette : nullptr, level, texels);
-        texels += level.pitch * level.height;
+    const uint32_t* const colours = Indexed(tex0) ? palette : nullptr;
+    TextureLevel& first = texture.levels[0];
+    for (int band = 0; band < Bands(texture); band++) {
+        const int begin = band;
+        while (band < Bands(texture) && needed >> band & 1) band++;
+        const int end = std::min(band * kBand, first.height);
+        if (begin < band) DecodeRows(texture.places[0], texture.bits, colours, first, begin * kBand, end);
     }
-    texture.content = Content(texture);
-    texture.decodedAt = gsWriteClock++;
+    for (int i = 1; i < kTextureLevels && texture.levels[i].texels; i++) {
+        DecodeRows(texture.places[i], texture.bits, colours, texture.levels[i], 0, texture.levels[i].height);
+    }
+    texture.bands |= needed;
+}
+
+bool GsDecodeTexture(int from, int to) {
+    DecodedTexture& texture = *inForce;
+    // What can be drawn into is decoded whole, before that happens.
+    const bool whole = !Indexed(sceGsTex0::From(texture.tex0)) || texture.levels[1].texels;
+    if (whole) from = 0, to = texture.levels[0].height;
+    const int bands = Bands(texture), firstBand = from >> 4, lastBand = (to - 1) >> 4;  // also where it repeats
+    uint64_t needed = 0;
+    for (int i = firstBand; i <= lastBand && i < firstBand + bands; i++) needed |= uint64_t{1} << (i & (bands - 1));
+    if (needed & ~texture.bands) DecodeBands(texture, needed & ~texture.bands);
+    return std::ranges::all_of(texture.levels, [](const TextureLevel& each) { return !each.texels || each.isOpaque; });
 }
 
 static void TakeFromPool(DecodedTexture& texture, uint32_t size) {
@@ -173,7 +199,8 @@ const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int 
     for (uint32_t i = 0; i < kProbes; i++) {
         DecodedTexture& texture = textures[(hash + i) % kSlots];
         if (texture.decodedAt && texture.tex0 == from && texture.options == options) {
-            if (!UpToDate(texture)) Decode(texture, tex0, texa);
+            inForce = &texture;
+            ForgetIfChanged(texture);
             return texture.levels;
         }
         if (!oldest || texture.decodedAt < oldest->decodedAt) oldest = &texture;
@@ -181,7 +208,9 @@ const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int 
     *oldest = {};
     oldest->tex0 = from;
     oldest->options = options;
+    oldest->bits = Bits(tex0, texa);
     LayOut(*oldest, tex0, levels);
-    Decode(*oldest, tex0, texa);
+    ForgetIfChanged(*oldest);
+    inForce = oldest;
     return oldest->levels;
 }

@@ -151,6 +151,7 @@ TEST_F(TextureTest, DrawingFindsTheMipLevels) {
         const CTexture* texture = TexManager.GetTexture("levels", 1);
         ASSERT_EQ(texture->tex1.MXL, 2);
         const TextureLevel* found = GsTexture(texture->tex0, {}, 3);
+        GsDecodeTexture(0, height);
         for (int i = 0; i < 3; i++) {
             const std::vector<uint32_t> colours = Colours(levels[static_cast<size_t>(i)]);
             for (int y = 0; y < height >> i; y++) {
