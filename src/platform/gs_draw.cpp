@@ -100,6 +100,8 @@ static void PrepareTexture(uint32_t attributes) {
     state.clampS = (gs.clamp & 3) == 1;
     state.clampT = (gs.clamp >> 2 & 3) == 1;
     state.clamps = state.clampS || state.clampT;
+    state.pixelBase = static_cast<uint32_t>(gs.tex0.TBP0) * kGsBlockSize;
+    state.pixelBits = GsTexelBits(gs.tex0, gs.texa);
 }
 
 static BlendUse FindBlending(const sceGsAlpha& alpha) {
@@ -166,6 +168,21 @@ static void DecodeForSprite() {
     state.isOpaque = GsDecodeTexture(from, to);
 }
 
+// Whether a sprite shows another buffer's pixels where they are. Then it needs no texels.
+static bool ShowsPixels() {
+    const sceGsTex0& tex0 = gs.tex0;
+    const bool isBuffer = (tex0.PSM == kPSMCT32 || tex0.PSM == kPSMCT24) && tex0.TBP0 % 32 == 0 &&
+                          tex0.TBW == gs.frame.FBW && 1 << tex0.TW >= state.right && 1 << tex0.TH >= state.bottom;
+    if (state.texture != kNearestTexel || !isBuffer) return false;
+    const auto stays = [](int axis, int from, int to, float fromTexel, float toTexel) {
+        const float shift = fromTexel * state.attributeScale[axis] - static_cast<float>(from - state.offset[axis]);
+        return shift >= 0 && shift < 16 &&
+               (toTexel - fromTexel) * state.attributeScale[axis] == static_cast<float>(to - from);
+    };
+    const GsVertex &a = queue[0], &b = queue[1];
+    return stays(0, a.x, b.x, a.s / a.q, b.s / b.q) && stays(1, a.y, b.y, a.t / a.q, b.t / b.q);
+}
+
 static void DrawTriangles(GsPrimitive primitive, std::span<const GsVertex> vertices) {
     trianglesWait = true;
     rasterLoops->triangles(state, drawn, primitive, vertices.data(), static_cast<int>(vertices.size()));
@@ -179,8 +196,15 @@ static void DrawQueue() {
         return DrawTriangles(kPrimTriangle, queue);
     }
     GsFinishDrawing();
-    DecodeForSprite();
+    const TextureUse texture = state.texture;
+    if (ShowsPixels()) {
+        state.texture = kPixels;
+        state.isOpaque = false;
+    } else {
+        DecodeForSprite();
+    }
     rasterLoops->sprite(state, drawn, queue[0], queue[1]);
+    state.texture = texture;
 }
 
 void GsAddVertex(uint64_t xyz, bool withFog, bool draws) {

@@ -48,6 +48,8 @@ void GsRestartPrimitive();
 // A vertex register was written. `draws`: it may complete a primitive.
 void GsAddVertex(uint64_t xyz, bool withFog, bool draws);
 
+// How words, and colours of a table, become texels.
+TexelBits GsTexelBits(const sceGsTex0& tex0, const sceGsTexa& texa);
 // The picture that TEX0 names, with its mip levels.
 const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int levels);
 // Decodes these rows of it, if they aren't yet. Returns whether all that is decoded is opaque. It stays as it is until

@@ -85,8 +85,7 @@ static void ReadPalette(const sceGsTex0& tex0, uint32_t (&palette)[256]) {
     }
 }
 
-// How words and colours of the table become texels.
-static TexelBits Bits(const sceGsTex0& tex0, const sceGsTexa& texa) {
+TexelBits GsTexelBits(const sceGsTex0& tex0, const sceGsTexa& texa) {
     if (!tex0.TCC) return {0xFFFFFF, 0x80000000, false};  // the vertex's alpha counts alone
     if (tex0.PSM != kPSMCT24 && tex0.PSM != kPSMZ24) return {};
     return {0xFFFFFF, static_cast<uint32_t>(texa.TA0) << 24, texa.AEM != 0};
@@ -208,7 +207,7 @@ const TextureLevel* GsTexture(const sceGsTex0& tex0, const sceGsTexa& texa, int 
     *oldest = {};
     oldest->tex0 = from;
     oldest->options = options;
-    oldest->bits = Bits(tex0, texa);
+    oldest->bits = GsTexelBits(tex0, texa);
     LayOut(*oldest, tex0, levels);
     ForgetIfChanged(*oldest);
     inForce = oldest;

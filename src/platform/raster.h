@@ -11,7 +11,8 @@
 #include "platform/gs_memory.h"
 #include "platform/vertices.h"
 
-enum TextureUse { kUntextured, kNearestTexel, kBilinear, kMipmapped, kTextureUses };
+// kPixels: sprites only. Each pixel shows that of another buffer in the same place.
+enum TextureUse { kUntextured, kNearestTexel, kBilinear, kMipmapped, kPixels };
 
 // The same number for each of eight pixels.
 struct Eight {
@@ -42,6 +43,12 @@ inline constexpr int kTextureLevels = 3;
 // Normal: (source - destination) * source alpha + destination. Add: source * source alpha + destination.
 enum BlendUse { kOpaque, kBlendNormal, kBlendAdd, kBlendFormula };
 
+// How a word becomes a texel.
+struct TexelBits {
+    uint32_t keep = 0xFFFFFFFF, add = 0;
+    bool blackIsClear = false;  // what has no colour has no alpha either
+};
+
 struct RasterState {
     // Pixels that may be drawn; right and bottom are the first ones that may not.
     int left = 0, top = 0, right = 0, bottom = 0;
@@ -62,6 +69,8 @@ struct RasterState {
     int levelBias = 0, levelShift = 0;  // K in sixteenths, L
     float attributeScale[8] = {};       // of s, t, q, fog and the colour, for the inner loops
     bool clamps = false, clampS = false, clampT = false;
+    uint32_t pixelBase = 0;  // of kPixels: a byte offset like the two above
+    TexelBits pixelBits;
 
     bool isOpaque = false;  // there is no texture, or an opaque one
     bool fog = false;
@@ -94,12 +103,6 @@ extern const LaneConstants kLanes;
 // eight lanes has its own.
 struct DrawnArea {
     Eight leftTop = 0x7FFF7FFF, rightBottom = 0;
-};
-
-// How a word becomes a texel.
-struct TexelBits {
-    uint32_t keep = 0xFFFFFFFF, add = 0;
-    bool blackIsClear = false;  // what has no colour has no alpha either
 };
 
 struct RasterLoops {

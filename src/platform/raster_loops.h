@@ -17,6 +17,7 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
         case kNearestTexel: return DrawSprite<kNearestTexel>(state, drawn, a, b);
         case kBilinear:
         case kMipmapped: return DrawSprite<kBilinear>(state, drawn, a, b);
+        case kPixels: return DrawSprite<kPixels>(state, drawn, a, b);
         default: return DrawSprite<kUntextured>(state, drawn, a, b);
     }
 }

@@ -45,6 +45,12 @@ struct Colours {
 
 inline Colours Unpack(Words pixels) { return {AsHalves(pixels) & LoadHalves(kLanes.bytes), AsHalves(pixels) >> 8}; }
 
+inline Words ToTexels(const TexelBits& bits, Words pixels) {
+    const Words word = pixels & AllWords(static_cast<int>(bits.keep));
+    const Words texels = word | AllWords(static_cast<int>(bits.add));
+    return bits.blackIsClear ? WithoutBits(Greater(AllWords(1), word & Load(kLanes.depths)), texels) : texels;
+}
+
 // Texel coordinates in sixteenths, across in the lower half of each word, down in the upper.
 inline Colours ReadTexels(TextureUse use, const TextureLevel& level, Halves coordinates) {
     Halves redBlue, greenAlpha, redBlueRight, greenAlphaRight, across, down;

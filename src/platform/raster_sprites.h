@@ -120,7 +120,7 @@ struct NearColumns {
 
 template <TextureUse kUse>
 void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, const GsVertex& b) {
-    constexpr bool kCentred = kUse == kBilinear;
+    constexpr bool kCentred = kUse == kBilinear, kHasTexels = kUse != kUntextured && kUse != kPixels;
     const float sScale = state.attributeScale[0], tScale = state.attributeScale[1];
     const SpriteSide across = Side((a.x & 0xFFFF) - state.offset[0], (b.x & 0xFFFF) - state.offset[0], state.left,
                                    state.right, a.s / a.q * sScale, b.s / b.q * sScale, kCentred);
@@ -138,13 +138,16 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
     const TextureLevel& level = state.levels[0];
     const int left = across.from & ~7;
     NearColumns columns;
-    const bool near = kUse != kUntextured && columns.SetUp(state, across, kCentred);
+    const bool near = kHasTexels && columns.SetUp(state, across, kCentred);
+    // Where a texture is clear, the usual blending leaves the colour as it is, and no alpha.
+    const bool clears = blend == kBlendNormal && !state.hasRareTests;
+    const Words clearedBits = Load(state.colourBits) & AllWords(static_cast<int>(0xFF000000));
     const bool mixes = kCentred && !(across.Exact() && down.Exact());
 
     for (int y = down.from; y < down.to; y++) {
         const uint32_t rowPart = RowPart(state, y);
         int v = 0;
-        if constexpr (kUse != kUntextured) {
+        if constexpr (kHasTexels) {
             v = WrapTexel(down.At(y) >> 16, level.height, state.clampT, kCentred);
             if (near) columns.MixRows(level.texels + (v >> 4) * level.pitch, mixes ? v & 15 : 0);
         }
@@ -165,7 +168,17 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
             if constexpr (kUse != kUntextured) {
                 const Column& column = columns.columns[(x - left) / 8];
                 Colours texture;
-                if (near) {
+                if constexpr (kUse == kPixels) {
+                    const Words texels = ToTexels(state.pixelBits, Place<16>(state.pixelBase, part).Load());
+                    if (clears && !AnyBit(texels >> 24)) {  // most of a picture of shadows
+                        const Place<16> place(state.colourBase, part);
+                        const Words there = place.Load();
+                        place.Write(WithoutBits(visible & clearedBits, there));
+                        continue;
+                    }
+                    texture = Unpack(texels);
+                    texture = {texture.redBlue << 8, texture.greenAlpha << 8};
+                } else if (near) {
                     texture = mixes ? columns.Mixed(column) : columns.Nearest(column);
                 } else {
                     const Halves u = AsHalves(RowLanes(across.At(x), across.step) >> 16);

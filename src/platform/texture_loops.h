@@ -7,11 +7,9 @@
 namespace {
 
 void DecodeWords(const GsPicture& picture, int y, int count, const TexelBits& bits, uint32_t* row) {
-    const Words keep = AllWords(static_cast<int>(bits.keep)), add = AllWords(static_cast<int>(bits.add));
     for (int x = 0; x < count; x += 8) {
-        const Words word = LoadWords(&gsMemory[GsWordAddress(picture.base, picture.bufferWidth, x, y)]) & keep;
-        const Words black = Greater(AllWords(1), word & Load(kLanes.depths));
-        Store(row + x, bits.blackIsClear ? WithoutBits(black, word | add) : word | add);
+        const uint32_t place = GsWordAddress(picture.base, picture.bufferWidth, x, y);
+        Store(row + x, ToTexels(bits, LoadWords(&gsMemory[place])));
     }
 }
 
