@@ -198,11 +198,8 @@ inline Words Pick(const uint32_t* texels, Words index) {
 }
 
 // For each pixel a texel and its right neighbour, both with the ones below them (see TextureLevel).
-inline void GatherTexels(const uint64_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha,
+inline void GatherTexels(const uint64_t* texels, const uint32_t* index, Halves& redBlue, Halves& greenAlpha,
                          Halves& redBlueRight, Halves& greenAlphaRight) {
-    alignas(32) uint32_t index[8];
-    Store(index, offset);
-    asm("" : "+m"(index));  // by way of memory: that is faster than taking each out of the vector
     const auto two = [&](int i) {
         const __m128i low = _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i]));
         const __m128i high = _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i + 4]));
@@ -396,10 +393,8 @@ inline Words Pick(const uint32_t* texels, Words index) {
     return LoadWords(picked);
 }
 
-inline void GatherTexels(const uint64_t* texels, Words offset, Halves& redBlue, Halves& greenAlpha,
+inline void GatherTexels(const uint64_t* texels, const uint32_t* index, Halves& redBlue, Halves& greenAlpha,
                          Halves& redBlueRight, Halves& greenAlphaRight) {
-    alignas(16) uint32_t index[8];
-    Store(index, offset);
     const auto one = [&](int i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(texels + index[i])); };
     const auto four = [&](int i, __m128i& rb, __m128i& ga, __m128i& rbRight, __m128i& gaRight) {
         const __m128i a = one(i), b = one(i + 1), c = one(i + 2), d = one(i + 3);

@@ -51,13 +51,24 @@ inline Words ToTexels(const TexelBits& bits, Words pixels) {
     return bits.blackIsClear ? WithoutBits(Greater(AllWords(1), word & Load(kLanes.depths)), texels) : texels;
 }
 
-// Texel coordinates in sixteenths, across in the lower half of each word, down in the upper.
-inline Colours ReadTexels(TextureUse use, const TextureLevel& level, Halves coordinates) {
+// Where eight pixels find their texels. The places go by way of memory: that is faster than taking each out of a
+// vector.
+struct Texels {
+    alignas(32) uint32_t places[8];
+    Halves coordinates;
+
+    // In sixteenths, across in the lower half of each word, down in the upper.
+    void Find(const TextureLevel& level, Halves all) {
+        coordinates = all;
+        Store(places, PairSum(all >> 4, LoadHalves(level.steps)));
+    }
+};
+
+inline Colours ReadTexels(TextureUse use, const TextureLevel& level, const Texels& texels) {
     Halves redBlue, greenAlpha, redBlueRight, greenAlphaRight, across, down;
-    GatherTexels(level.texels, PairSum(coordinates >> 4, LoadHalves(level.steps)), redBlue, greenAlpha, redBlueRight,
-                 greenAlphaRight);
+    GatherTexels(level.texels, texels.places, redBlue, greenAlpha, redBlueRight, greenAlphaRight);
     if (use == kNearestTexel) return {redBlue << 8, greenAlpha << 8};  // without the ones below
-    Weights(coordinates & LoadHalves(kLanes.fractions), across, down);
+    Weights(texels.coordinates & LoadHalves(kLanes.fractions), across, down);
     const auto mean = [&](Halves leftPairs, Halves rightPairs) {
         const Halves left = Weigh(leftPairs, down), right = Weigh(rightPairs, down);
         return (left << 4) + (right - left) * across;
@@ -76,9 +87,6 @@ inline Halves FindTexels(const RasterState& state, TextureUse use, const Texture
     const Halves coordinates = JoinHalves(AsHalves(Bits(t + whole) << 16), AsHalves(Bits(s + whole)));
     return coordinates & LoadHalves(level.wrap);
 }
-inline Colours ReadTexture(const RasterState& state, TextureUse use, const TextureLevel& level, Floats s, Floats t) {
-    return ReadTexels(use, level, FindTexels(state, use, level, s, t));
-}
 
 // Distance of a pixel's mip level from the first, in sixteenths.
 inline int MipLevel(const RasterState& state, float q) {
@@ -89,16 +97,21 @@ inline int MipLevel(const RasterState& state, float q) {
     return Least(Most(level, 0), state.lastLevel * 16);
 }
 
-// `s` and `t` for the first level; `q` chooses the two that are mixed.
-inline Colours ReadMipLevels(const RasterState& state, float q, Floats s, Floats t) {
-    const int mip = MipLevel(state, q);
+// The coordinates in the two levels that are mixed. `s` and `t` are those of the first level of all.
+inline void FindMipTexels(const RasterState& state, int mip, Floats s, Floats t, Texels& inLarger, Texels& inSmaller) {
+    static constexpr float kSizes[] = {1, 0.5f, 0.25f, 0.125f};
+    const int level = mip >> 4;
+    const Floats size = AllFloats(kSizes[level]), half = AllFloats(kSizes[level + 1]);
+    const TextureLevel* const levels = &state.levels[level];
+    inLarger.Find(levels[0], FindTexels(state, kBilinear, levels[0], s * size, t * size));
+    if (mip & 15) inSmaller.Find(levels[1], FindTexels(state, kBilinear, levels[1], s * half, t * half));
+}
+
+inline Colours ReadMipTexels(const RasterState& state, int mip, const Texels& inLarger, const Texels& inSmaller) {
     const TextureLevel* const level = &state.levels[mip >> 4];
-    const float size = 1.0f / static_cast<float>(1 << (mip >> 4));
-    s = s * AllFloats(size);
-    t = t * AllFloats(size);
-    const Colours near = ReadTexture(state, kBilinear, level[0], s, t);
+    const Colours near = ReadTexels(kBilinear, level[0], inLarger);
     if (!(mip & 15)) return near;
-    const Colours far = ReadTexture(state, kBilinear, level[1], s * AllFloats(0.5f), t * AllFloats(0.5f));
+    const Colours far = ReadTexels(kBilinear, level[1], inSmaller);
     const Halves share = AllHalves(static_cast<int16_t>(mip & 15));
     const auto mix = [&](Halves from, Halves to) { return from + ((to >> 4) - (from >> 4)) * share; };
     return {mix(near.redBlue, far.redBlue), mix(near.greenAlpha, far.greenAlpha)};

@@ -187,7 +187,10 @@ void DrawSprite(const RasterState& state, DrawnArea& drawn, const GsVertex& a, c
                         const int last = level.width * 16 - (kCentred ? 16 : 1);
                         texel = Higher(Lower(u, AllHalves(static_cast<int16_t>(last))), AllHalves(0));
                     }
-                    texture = ReadTexels(kUse, level, JoinHalves(AllHalves(static_cast<int16_t>(v)), texel));
+                    Texels texels;
+                    texels.Find(level, JoinHalves(AllHalves(static_cast<int16_t>(v)), texel));
+                    asm("" : "+m"(texels.places));
+                    texture = ReadTexels(kUse, level, texels);
                 }
                 colour = neutral ? Colours{texture.redBlue >> 8, texture.greenAlpha >> 8} : Modulate(texture, twice);
             }

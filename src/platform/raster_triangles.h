@@ -55,8 +55,9 @@ struct Surface {
 struct Tile {
     Words visible, depth;
     alignas(32) float attributes[8];  // of its first pixel
-    Halves texels;                    // texture coordinates
-    uint32_t part;                    // of its address
+    Texels texels;
+    uint32_t part;  // of its address
+    int mip;        // level of the texture, in sixteenths
     const Surface* surface;
 };
 
@@ -69,6 +70,7 @@ struct WaitingList {
 
     int tileCount, surfaceCount;
     Tile tiles[kManyTiles + kTilesInRow];
+    Texels smallerTexels[kManyTiles + kTilesInRow];  // of each tile, in the next mip level
     Surface surfaces[kSurfaces];
 };
 WaitingList waiting;
@@ -78,12 +80,17 @@ template <TextureUse kUse>
 void Shade(const RasterState& state) {
     const Tile* const end = waiting.tiles + waiting.tileCount;
     // Dividing takes long: in a loop of its own, the processor does it for several tiles at once.
-    for (Tile* tile = waiting.tiles; kUse != kUntextured && kUse != kMipmapped && tile < end; tile++) {
+    for (Tile* tile = waiting.tiles; kUse != kUntextured && tile < end; tile++) {
         const Surface& surface = *tile->surface;
         const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(tile->attributes[2]) + surface.q);
         const Floats s = (AllFloats(tile->attributes[0]) + surface.s) * near;
         const Floats t = (AllFloats(tile->attributes[1]) + surface.t) * near;
-        tile->texels = FindTexels(state, kUse, state.levels[0], s, t);
+        if constexpr (kUse == kMipmapped) {
+            tile->mip = MipLevel(state, tile->attributes[2]);
+            FindMipTexels(state, tile->mip, s, t, tile->texels, waiting.smallerTexels[tile - waiting.tiles]);
+        } else {
+            tile->texels.Find(state.levels[0], FindTexels(state, kUse, state.levels[0], s, t));
+        }
     }
     for (const Tile* tile = waiting.tiles; tile < end; tile++) {
         const Surface& surface = *tile->surface;
@@ -96,10 +103,7 @@ void Shade(const RasterState& state) {
         } else {
             Colours texture;
             if constexpr (kUse == kMipmapped) {
-                const float q = tile->attributes[2];
-                const Floats near = LoadFloats(kLanes.one.lanes) / (AllFloats(q) + surface.q);
-                texture = ReadMipLevels(state, q, (AllFloats(tile->attributes[0]) + surface.s) * near,
-                                        (AllFloats(tile->attributes[1]) + surface.t) * near);
+                texture = ReadMipTexels(state, tile->mip, tile->texels, waiting.smallerTexels[tile - waiting.tiles]);
             } else {
                 texture = ReadTexels(kUse, state.levels[0], tile->texels);
             }
