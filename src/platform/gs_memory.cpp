@@ -60,23 +60,6 @@ void GsReadPixels(const GsPicture& picture, int x, int y, std::span<uint32_t> pi
     }
 }
 
-// Sixteen 8-bit pixels, the row of a block: they take two bytes of each of eight words (kByteInBlock).
-static void WriteByteRow(uint8_t* block, int y, const uint32_t* pixels) {
-    const int lowerPair = y / 2 % 2, swapped = lowerPair ^ (y / 4 % 2);
-    const uint32_t others = ~(0x00FF00FFu << 8 * lowerPair);
-    uint8_t* const place = block + y / 4 * 64 + y % 2 * 32;
-    uint32_t words[8];
-    std::memcpy(words, place, sizeof words);
-    for (int half = 0; half < 2; half++) {
-        const uint32_t* const from = pixels + 4 * (half ^ swapped);
-        for (int i = 0; i < 4; i++) {
-            const uint32_t pair = (from[i] & 0xFF) | (from[i + 8] & 0xFF) << 16;
-            words[4 * half + i] = (words[4 * half + i] & others) | pair << 8 * lowerPair;
-        }
-    }
-    std::memcpy(place, words, sizeof words);
-}
-
 void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint32_t> pixels) {
     const int count = static_cast<int>(pixels.size());
     const uint32_t mask = FormatMask(picture.format);
@@ -84,7 +67,6 @@ void GsWritePixels(const GsPicture& picture, int x, int y, std::span<const uint3
     ForEachPiece(picture, x, y, count, [&](uint32_t address, int first, int piece) {
         GsMarkWritten(address);
         if (picture.format == kPSMT8) {
-            if (piece == 16) return WriteByteRow(&gsMemory[address], y & 15, &pixels[first]);
             const uint8_t* const offsets = &kByteInBlock[y & 15][(x + first) & 15];
             for (int i = 0; i < piece; i++) gsMemory[address + offsets[i]] = static_cast<uint8_t>(pixels[first + i]);
             return;
