@@ -55,7 +55,8 @@ void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter)
     const CTexture* const image = TexManager.GetTexture("frame_image", -1);
     if (!image) return;
     sceGsTex0 copy = image->tex0;
-    copy.TH = 8;  // room for one field
+    copy.TW = 9;  // room for both copies
+    copy.TH = 8;  // of one field
     // At half the width, and beside it at a quarter.
     sceGsTex0 frame;
     MGGetFBuffTex(&frame);
