@@ -96,10 +96,9 @@ static void DrawSmallTriangles(std::span<const GsVertex> vertices) {
 }
 
 // The fastest of all repetitions counts: other programs use the machine too. Each draws something else.
-static void Measure(benchmark::State& state, const RasterLoops& loops, bool layers, bool triangles) {
-    if (&loops == &kRasterAvx2 && !__builtin_cpu_supports("avx2")) return state.SkipWithError("no AVX2 here");
+static void Measure(benchmark::State& state, const RasterLoops* loops, bool layers, bool triangles) {
     SetUp();
-    rasterLoops = &loops;
+    if (loops) rasterLoops = loops;
     std::vector<GsVertex> vertices;
     double fastest = 1;
     for (auto _ : state) {
@@ -117,7 +116,7 @@ static void Measure(benchmark::State& state, const RasterLoops& loops, bool laye
     state.counters["field_share"] = fastest / kFieldSeconds;
 }
 
-BENCHMARK_CAPTURE(Measure, Frame, kRasterAvx2, true, true)->Name("Raster")->Iterations(20);
-BENCHMARK_CAPTURE(Measure, Layers, kRasterAvx2, true, false)->Name("Raster/layers")->Iterations(20);
-BENCHMARK_CAPTURE(Measure, Triangles, kRasterAvx2, false, true)->Name("Raster/triangles")->Iterations(20);
-BENCHMARK_CAPTURE(Measure, Plain, kRasterPlain, true, true)->Name("RasterPlain")->Iterations(20);
+BENCHMARK_CAPTURE(Measure, Frame, nullptr, true, true)->Name("Raster")->Iterations(20);
+BENCHMARK_CAPTURE(Measure, Layers, nullptr, true, false)->Name("Raster/layers")->Iterations(20);
+BENCHMARK_CAPTURE(Measure, Triangles, nullptr, false, true)->Name("Raster/triangles")->Iterations(20);
+BENCHMARK_CAPTURE(Measure, Plain, &kRasterPlain, true, true)->Name("RasterPlain")->Iterations(20);

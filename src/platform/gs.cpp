@@ -12,7 +12,9 @@ void GsReset() {
     gs = {};
     std::memset(gsMemory, 0, sizeof gsMemory);
     for (uint64_t& page : gsPageWritten) page = gsWriteClock;
-    rasterLoops = __builtin_cpu_supports("avx2") ? &kRasterAvx2 : &kRasterPlain;
+    rasterLoops = __builtin_cpu_supports("x86-64-v4") ? &kRasterAvx512
+                  : __builtin_cpu_supports("avx2")    ? &kRasterAvx2
+                                                      : &kRasterPlain;
     GsRestartPrimitive();
     GsStateChanged();
 }

@@ -1,7 +1,7 @@
 // The rasteriser's inner loops, and what they are told.
 //
 // gs_draw.cpp decides everything that is the same for a run of primitives and writes it into a RasterState; the loops
-// in raster_loops.h draw with it. They are built twice, for AVX2 and for plain x86-64, and give the same picture.
+// in raster_loops.h draw with it. They are built for AVX-512, AVX2 and plain x86-64, and give the same picture.
 
 #pragma once
 
@@ -121,7 +121,7 @@ struct RasterLoops {
     // True: the first row is opaque.
     bool (*texels)(const uint32_t* row, const uint32_t* below, int count, uint64_t* texels);
 };
-extern const RasterLoops kRasterAvx2, kRasterPlain;
+extern const RasterLoops kRasterAvx512, kRasterAvx2, kRasterPlain;
 
 // Chosen at start for this machine. Tests and benchmarks set it.
 extern const RasterLoops* rasterLoops;

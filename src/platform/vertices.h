@@ -1,7 +1,7 @@
 // Vertices of a mesh on their way to the screen: what the vector unit's inner loop is told.
 //
 // vu1_mesh.cpp prepares a VertexSetup once a mesh; the loop in vertex_loops.h transforms and lights a batch with it,
-// eight vertices at a time. It is built twice, like the rasteriser's loops and together with them (raster.h).
+// eight vertices at a time. It is built several times, like the rasteriser's loops and together with them (raster.h).
 
 #pragma once
 

@@ -418,12 +418,14 @@ static void DrawAnything(uint32_t seed) {
 }
 
 // Whatever the registers hold, nothing outside graphics memory is touched (the sanitizers watch), and the inner loops
-// for either processor give the same picture to the bit.
-TEST(Raster, BothBuildsDrawTheSameWhateverIsSent) {
-    if (!__builtin_cpu_supports("avx2")) GTEST_SKIP() << "no AVX2 here";
+// for any processor give the same picture to the bit.
+TEST(Raster, AllBuildsDrawTheSameWhateverIsSent) {
+    std::vector<const RasterLoops*> builds = {&kRasterPlain};
+    if (__builtin_cpu_supports("avx2")) builds.push_back(&kRasterAvx2);
+    if (__builtin_cpu_supports("x86-64-v4")) builds.push_back(&kRasterAvx512);
     std::vector<uint8_t> memory;
     for (uint32_t seed = 1; seed <= 40; seed++) {
-        for (const RasterLoops* loops : {&kRasterAvx2, &kRasterPlain}) {
+        for (const RasterLoops* loops : builds) {
             PrepareScreen();
             GameSrand(seed);
             for (size_t i = 0; i < kGsMemorySize; i += 4) {
@@ -433,8 +435,8 @@ TEST(Raster, BothBuildsDrawTheSameWhateverIsSent) {
             rasterLoops = loops;
             DrawAnything(seed);
             GsFinishDrawing();
-            if (loops == &kRasterAvx2) memory.assign(gsMemory, gsMemory + kGsMemorySize);
+            if (loops == &kRasterPlain) memory.assign(gsMemory, gsMemory + kGsMemorySize);
+            ASSERT_EQ(std::memcmp(memory.data(), gsMemory, kGsMemorySize), 0) << "seed " << seed;
         }
-        ASSERT_EQ(std::memcmp(memory.data(), gsMemory, kGsMemorySize), 0) << "seed " << seed;
     }
 }

@@ -28,8 +28,10 @@ void Record(const RasterState&, DrawnArea&, GsPrimitive, const GsVertex* vertice
 }
 
 std::vector<const RasterLoops*> AllLoops() {
-    if (!__builtin_cpu_supports("avx2")) return {&kRasterPlain};
-    return {&kRasterPlain, &kRasterAvx2};
+    std::vector<const RasterLoops*> loops = {&kRasterPlain};
+    if (__builtin_cpu_supports("avx2")) loops.push_back(&kRasterAvx2);
+    if (__builtin_cpu_supports("x86-64-v4")) loops.push_back(&kRasterAvx512);
+    return loops;
 }
 
 CFrameVu1* Load(const ModelMesh& mesh, int flags = 0) {
