@@ -368,8 +368,7 @@ Play Try(const Gift& gift, const Trial& trial) {
         co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
     }
     // Where something had to go, there is room now.
-    Party().pack = base.dngStatus.pack;
-    Party().bagFull = 0;
+    Party() = base.dngStatus;
     co_await PressUntil(kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
 }
 
