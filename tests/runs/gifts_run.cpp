@@ -101,6 +101,8 @@ std::vector<Gift> ReadGifts() {
 
 // --- The record
 
+CSaveData base;  // a new game, in whose towns everybody is at home
+
 CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
 
 int CountAll(int thing) {
@@ -197,6 +199,17 @@ void FillBag() {
     }
 }
 
+// Where something had to go, there is room now.
+void EmptyBag() {
+    CDngStatusData& party = Party();
+    const WEAPON_HAVE last = party.weapon[0][CDngStatusData::kOrdinaryWeapons];
+    party.pack = base.dngStatus.pack;
+    std::ranges::copy(base.dngStatus.attach, party.attach);
+    std::ranges::copy(base.dngStatus.weapon[0], party.weapon[0]);
+    if (IsWeaponNumber(last.number)) party.weapon[0][1] = last;
+    party.bagFull = 0;
+}
+
 // The houses without which it doesn't come.
 std::vector<int> HousesOf(const Gift& gift) {
     std::vector<int> houses;
@@ -221,8 +234,8 @@ void PutAway(int town, int kind) {
 Play SeeItAll(int skipAt) {
     constexpr int kQuiet = 30, kRead = 30, kLongest = 6000, kPause = 20;
     const auto isQuiet = [] {
-        const int town = mode == kModeTown ? TownMode.GameMode : kTownSetUp;
-        return WalksInTown() || WalksOnFloor() || town == kTownMenu || town == kTownFishing;
+        if (mode != kModeTown) return WalksOnFloor();
+        return WalksInTown() || TownMode.GameMode == kTownMenu || TownMode.GameMode == kTownFishing;
     };
     for (int frame = 0, quiet = 0; quiet < kQuiet; frame++) {
         if (frame == kLongest - 20) LookAway(false);
@@ -238,7 +251,7 @@ Play SeeItAll(int skipAt) {
             if (sinceSkip >= kPause && sinceSkip < kPause + 4) button = kPadCross;
         }
         if (quiet) button = 0;
-        if (TownMode.GameMode == kTownPause && frame % kRead < 4) button = kPadStart;
+        if (mode == kModeTown && TownMode.GameMode == kTownPause && frame % kRead < 4) button = kPadStart;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(button)}};
     }
 }
@@ -305,8 +318,6 @@ std::vector<Trial> TrialsOf(const Gift& gift, int moments) {
     return trials;
 }
 
-CSaveData base;  // a new game, in whose towns everybody is at home
-
 Play BeginThere(int map) {
     constexpr int kTowns = 5, kFirstOther = 11;
     LookAway(true);
@@ -352,6 +363,9 @@ Play Try(const Gift& gift, const Trial& trial) {
         }
         if (gift.IsBelow()) {
             co_await GoToFloor(gift, tries == 0 ? trial.skipAt : kNotYet);
+            if (Party().bagFull) EmptyBag();
+            co_await PressUntil(
+                kPadCircle, [] { return mode != kModeDungeon || WalksOnFloor(); }, "the floor");
             if (mode == kModeDungeon) co_await FollowThreadHome();
             co_await SeeItAll(kNotYet);
             continue;
@@ -367,8 +381,7 @@ Play Try(const Gift& gift, const Trial& trial) {
         }
         co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
     }
-    // Where something had to go, there is room now.
-    Party() = base.dngStatus;
+    EmptyBag();
     co_await PressUntil(kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
 }
 
