@@ -61,7 +61,7 @@ struct HERO_ACTION {
     int comboNext = 0;    // it has been asked for
     float turnAngle = 0;
     int16_t attackCooldown = 0;  // frames
-    int16_t wantsBlow = 0;       // the button has been pressed meanwhile
+    int wantsBlow = 0;           // frames for which a press still counts
 };
 
 // The same, and what lasts when he does something else.

@@ -136,26 +136,29 @@ void ChargeSignal() { setUnitAmbientAnime(15, 1, 0, 122, 208); }
 // --- whoever is in hand
 
 void HeroAttackStep(bool mayAttack) {
+    // Each frame brings the weapon's speed / `breath` of the gauge back. Tesk needs all of it for every blow.
     static constexpr struct {
         void (*on)();
         void (*play)();
+        float breath = 60;
     } kHeroes[kMembers] = {{PellKey_On, PellKey_Play},     {RudaKey_On, RudaKey_Play},
-                           {TeskKey_On, TeskKey_Play},     {OsaneKey_On, OsaneKey_Play},
+                           {TeskKey_On, TeskKey_Play, 17}, {OsaneKey_On, OsaneKey_Play},
                            {MorvikKey_On, MorvikKey_Play}, {VarnholtKey_On, VarnholtKey_Play}};
-    static constexpr float kFullGauge = 100;
     BT_ACT_STATUS& act = BtActStatus;
     const int member = UserStatus->member;
     if (!Within(member, kMembers)) return;
-    act.attackGauge = std::min(act.attackGauge + static_cast<float>(NowWeaponHave.value[kSpeed]) / 60, kFullGauge);
+    const float gain = static_cast<float>(NowWeaponHave.value[kSpeed]) / kHeroes[member].breath;
+    act.attackGauge = std::min(act.attackGauge + gain, kFullGauge);
     if (act.attackCooldown > 0) act.attackCooldown--;
     Vector ahead;
     getCharacterVector(ahead, 0);
     act.facing = ahead;
 
-    // A press between two blows counts when the next one can begin.
-    if (GamePad.Down(Session.PadInput_OK)) act.wantsBlow = 1;
+    // A press shortly before the next blow can begin counts then.
+    static constexpr int kPressLasts = 24;
+    act.wantsBlow = GamePad.Down(Session.PadInput_OK) ? kPressLasts : std::max(act.wantsBlow - 1, 0);
     if (!mayAttack) act.wantsBlow = 0;
-    if (act.wantsBlow && act.attackCooldown == 0) {
+    if (act.wantsBlow && act.attackCooldown == 0 && (member != kTesk || CanTeskStrike())) {
         act.wantsBlow = 0;
         kHeroes[member].on();
     }

@@ -43,6 +43,9 @@ bool WeaponPoint(const char* frame, Vector& out);
 // Hits of this frame, at a place on the weapon.
 void PutHits(std::span<const HitWindow> windows, float time, const char* frame, int member);
 
+inline constexpr float kFullGauge = 100;
+bool CanTeskStrike();
+
 // Starts an attack, and goes over to another state of it.
 void StartAttack(int state);
 void EnterState(int state);

@@ -205,6 +205,7 @@ void VarnholtKey_Play() {
         case kTapped: {
             static constexpr HitWindow kDoor[] = {{0, 1, 1, 8, 0, 1.5f, 0.2f}};
             PutHits(kDoor, 0, "dcol1", kVarnholt);
+            SwordDmgCheck1(0.8f, 0);
             SndSePlay(kWeapon, -1, 0);
             SndSePlay(kCall, -1, 0);
             break;

@@ -14,7 +14,6 @@ constexpr SoundWindow kSounds[] = {{98, 420}};
 constexpr SoundWindow kHeavySounds[] = {{471, 421}, {471, 402}, {478, 402}, {481, 403}};
 constexpr float kHeavySoundWidth = 0.4f;
 constexpr TrailWindow kTrails[] = {{96, 0.5f, 10, 32, 32}, {460, 0.5f, 24, 16, 32}};
-constexpr float kGauge = 100;
 
 void Shake(float level, float factor, int frames) {
     BtActStatus.impactLevel = level;
@@ -70,8 +69,10 @@ void StepCharge() {
 
 }  // namespace
 
+bool CanTeskStrike() { return !BtActStatus.attacking && BtActStatus.attackGauge >= kFullGauge; }
+
 void TeskKey_On() {
-    if (BtActStatus.attacking || BtActStatus.attackGauge < kGauge) return;
+    if (!CanTeskStrike()) return;
     StartAttack(kBlow);
     BtActStatus.attackGauge = 0;
 }
