@@ -9,6 +9,7 @@
 
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 #include <span>
 
@@ -63,6 +64,7 @@ enum FloorPart {
     kGap = 68,
     kFrozenDoor = 69,
 };
+constexpr bool IsSealed(int part) { return part >= kBlind && part <= kFrozenDoor; }
 
 struct MAP_EVENT {
     enum Kind { kFree = -1, kBox = 2, kPiece = 3, kMimic = 8 };
@@ -212,6 +214,7 @@ public:
     MAPPARTS cells[kFloorCells];
     CDungeonParts parts[kParts];  // the list ends at the first unused one
     int randomFloor = 0;
+    std::bitset<kFloorCells> sealed;       // one gets there only past what one member opens
     std::span<const FREE_AREA> freeAreas;  // of this dungeon
 
     MAP_EVENT events[kEvents];

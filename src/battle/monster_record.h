@@ -44,6 +44,9 @@ struct MONSTOR_DATA {
     int16_t dropItem = -1;
     int16_t charaRate[kMembers] = {100, 100, 100, 100, 100, 100};
     float knockRate = 1;
+
+    // Of the others there is at most one on a random floor.
+    bool MayRepeat() const { return type == kOrdinary || type == kSmallMimic; }
 };
 
 // Where one can be hit: spheres that follow frames of the model.

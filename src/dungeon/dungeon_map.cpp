@@ -56,6 +56,7 @@ void CDungeonMap::initSubmap(CDataAlloc2& arena) {
 }
 
 void CDungeonMap::FillCells() {
+    sealed.reset();
     for (MAPPARTS& cell : cells) cell = {};
     for (int i = 0; i < kParts && parts[i].IsUsed(); i++) {
         MAPPARTS* cell = CellAt(parts[i].offset[0]);

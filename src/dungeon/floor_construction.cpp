@@ -210,7 +210,7 @@ static void GetRoomLinkInfo(CDungeonMap& map) {
 
     // Corners can fool that: what counts in the end is whether one gets there.
     const int here = sides.At(stairX, stairY + 1);
-    const FloorReach reached = ReachableCells(layout, stairX + kFloorSide * stairY, door);
+    const FloorReach reached = ReachableCells(layout, stairX + kFloorSide * stairY, {&door, 1});
     int rooms[FloorLayout::kRooms];
     int count = 0;
     for (int i = 0; i < layout.roomCount; i++) {
@@ -237,6 +237,25 @@ static void GetRoomLinkInfo(CDungeonMap& map) {
                     .keyY = (spot.z + kCellSize / 2) / kCellSize};
     map.cells[door].part = kParts[side];
     map.cells[door].rot = 0;
+}
+
+// Where only some get to: past seals, and past a locked door whose key lies there.
+static FloorReach FindSealedCells(const CDungeonMap& map) {
+    int stairX = 0, stairY = 0;
+    if (!FindStair(map, stairX, stairY)) return {};
+    const int stair = stairX + kFloorSide * stairY;
+    int locked[kFloorCells];
+    size_t count = 0;
+    for (int i = 0; i < kFloorCells; i++) {
+        if (IsSealed(map.cells[i].part)) locked[count++] = i;
+    }
+    FloorReach open = ReachableCells(map.layout, stair, {locked, count});
+    const MAP_LOCK_DOOR& door = map.lockDoor;
+    if (door.active && !open[static_cast<size_t>(ToInt(door.keyX) + kFloorSide * ToInt(door.keyY))]) {
+        locked[count++] = door.doorX + kFloorSide * door.doorY;
+        open = ReachableCells(map.layout, stair, {locked, count});
+    }
+    return ~open;
 }
 
 // Whether nothing stands on a square of cells. What lies outside the grid is free.
@@ -305,6 +324,7 @@ void CDungeonMap::buildRandomMap(int rooms, int random) {
     if (ThisDungeon().looseThings) buildDummyModel(*this);
     if (RandomBelow(100) < kLockedDoorChance && random) GetRoomLinkInfo(*this);
     if (random) BuildCharaSpecialParts(*this);
+    sealed = FindSealedCells(*this);
     DrawGateKey();
     for (int y = 0; y < kFloorSide; y++) *CellAt(kFloorSide - 1, y) = {.part = kEdge};
     std::printf("map build success!!\n");

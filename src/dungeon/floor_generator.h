@@ -73,9 +73,9 @@ struct CellNeighbours {
     const int* end() const { return cell + count; }
 };
 CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell);
-// The cells that a walker reaches from a cell, all doors open but the one at `locked`. A bit a cell.
+// The cells that a walker reaches from a cell, all ways and doors open but those at `locked`. A bit a cell.
 using FloorReach = std::bitset<kFloorCells>;
-FloorReach ReachableCells(const FloorLayout& layout, int from, int locked = -1);
+FloorReach ReachableCells(const FloorLayout& layout, int from, std::span<const int> locked = {});
 // Everything that belongs to a floor is there, and can be reached.
 bool IsWholeFloor(const FloorLayout& layout, bool full);
 

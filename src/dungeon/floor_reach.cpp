@@ -45,7 +45,7 @@ CellNeighbours OpenNeighbours(const FloorLayout& layout, int cell) {
     return open;
 }
 
-FloorReach ReachableCells(const FloorLayout& layout, int from, int locked) {
+FloorReach ReachableCells(const FloorLayout& layout, int from, std::span<const int> locked) {
     FloorReach reached;
     int stack[kFloorCells];
     int count = 0;
@@ -56,7 +56,7 @@ FloorReach ReachableCells(const FloorLayout& layout, int from, int locked) {
     };
     // A locked door bars the way to its room, not the room.
     const auto isLocked = [&](int cell, int next) {
-        if (cell != locked && next != locked) return false;
+        if (std::ranges::none_of(locked, [=](int each) { return each == cell || each == next; })) return false;
         return !(layout.cells[cell].flags & layout.cells[next].flags & kCellRoom);
     };
     if (Within(from, kFloorCells)) visit(from);

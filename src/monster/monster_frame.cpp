@@ -137,7 +137,13 @@ void ArrangeMonsters() {
     if (unit.kindCount == 0) return;
     if (shareOfKind[0].number > 0) return ArrangeGreatOne();
     int count[kMonsterKinds] = {};
-    for (int i = 0; i < monstersPlaced; i++) count[DrawKind()]++;
+    static constexpr int kTries = 100;
+    for (int i = 0; i < monstersPlaced; i++) {
+        int kind = DrawKind();
+        const auto isThere = [&] { return count[kind] > 0 && !unit.kindData[kind].MayRepeat(); };
+        for (int tries = 0; isThere() && tries < kTries; tries++) kind = DrawKind();
+        if (!isThere()) count[kind]++;
+    }
     for (int kind = 0; kind < unit.kindCount; kind++) ArrangementPos(count[kind], kind);
     SetKey();
 }

@@ -14,9 +14,10 @@ static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 // --- places
 
+// On random floors there aren't too many in one place. Others have the room that they have.
 static bool IsCrowded(const Vector& spot) {
     static constexpr float kApart = 25;
-    static constexpr float kAround = 480;
+    const float kAround = NowFloor->randomFloor ? 480 : 0;
     static constexpr int kMostAround = 2;
     int around = 0;
     for (int i = 0; i < kMonsters; i++) {
@@ -71,8 +72,6 @@ static bool FindSpot(Vector& spot, int kind) {
     return (isGreat && FindOpenSpot(spot, isGreat, kHall)) || FindOpenSpot(spot, isGreat, data.radius + kRoom);
 }
 
-static bool MayRepeat(int type) { return type == MONSTOR_DATA::kOrdinary || type == MONSTOR_DATA::kSmallMimic; }
-
 // False: there is no room on the floor, or for another monster.
 static bool PlaceMonster(int wantedKind, bool (&isPlaced)[kMonsterKinds]) {
     static constexpr int kTries = 65000;
@@ -84,7 +83,7 @@ static bool PlaceMonster(int wantedKind, bool (&isPlaced)[kMonsterKinds]) {
         int kind = wantedKind;
         if (kind < 0) {
             kind = RandomBelow(unit.kindCount);
-            if (!MayRepeat(unit.kindData[kind].type) && isPlaced[kind]) continue;
+            if (!unit.kindData[kind].MayRepeat() && isPlaced[kind]) continue;
             isPlaced[kind] = true;
         }
         if (!SetupViewMonstor(kind, spot, -1)) return false;
@@ -108,17 +107,25 @@ void ArrangementPos(int count, int kind) {
 
 static bool HasOpenStair() { return UserStatus->floor + 1 == ThisDungeon().openStair; }
 
-// Who may carry one is asked first; when there is nobody, everybody may.
+static bool CanBeReached(int slot) {
+    const Vector& pos = unit.slotModel[slot][0].GetPosition();
+    const int x = FloorCell(pos.x), y = FloorCell(pos.z);
+    return NowFloor->CellAt(x, y) && !NowFloor->sealed[static_cast<size_t>(x + kFloorSide * y)];
+}
+
+// Whom everybody can reach comes first, and among them who may carry one. When there is nobody, anybody has it.
 static MONSTOR_STATUS* DrawCarrier() {
-    for (const bool anybody : {false, true}) {
-        int fit[kMonsters];
-        int count = 0;
-        for (int i = 0; i < kMonsters; i++) {
-            const MONSTOR_STATUS& monster = unit.slot[i];
-            const bool isFit = monster.state != MONSTOR_STATUS::kFree && monster.keyItem == -1;
-            if (isFit && (anybody || monster.keyOk)) fit[count++] = i;
+    for (const bool isNear : {true, false}) {
+        for (const bool anybody : {false, true}) {
+            int fit[kMonsters];
+            int count = 0;
+            for (int i = 0; i < kMonsters; i++) {
+                const MONSTOR_STATUS& monster = unit.slot[i];
+                const bool isFit = monster.state != MONSTOR_STATUS::kFree && monster.keyItem == -1;
+                if (isFit && (anybody || monster.keyOk) && (!isNear || CanBeReached(i))) fit[count++] = i;
+            }
+            if (count > 0) return &unit.slot[fit[RandomBelow(count)]];
         }
-        if (count > 0) return &unit.slot[fit[RandomBelow(count)]];
     }
     return nullptr;
 }

@@ -86,7 +86,7 @@ void CDngStatusData::SetResLimmitZone() {
 int CDngStatusData::WhoWalksAlone() const {
     if (!Within(dungeon, kDungeons) || deepestFloor[dungeon] > floor) return -1;
     const int who = GetDungeonRow(dungeon).WhoAlone(floor);
-    return who < partySize ? who : -1;
+    return Within(who, partySize) && life[who] > 0 ? who : -1;
 }
 
 int CDngStatusData::GetAtraNum(int where, int onFloor) const {

@@ -91,7 +91,7 @@ TEST_F(FloorTest, WhatLiesThereCanBeReached) {
             lockedDoors++;
             const int door = map.lockDoor.doorX + kFloorSide * map.lockDoor.doorY;
             const int key = ToInt(map.lockDoor.keyX) + kFloorSide * ToInt(map.lockDoor.keyY);
-            ASSERT_TRUE(ReachableCells(map.layout, stair, door)[static_cast<size_t>(key)])
+            ASSERT_TRUE(ReachableCells(map.layout, stair, {&door, 1})[static_cast<size_t>(key)])
                 << "the key is behind its door: dungeon " << dungeon << ", code " << map.mapCode;
             ASSERT_EQ(map.boxes[0].itemNo, 216 + dungeon);
         }
@@ -110,6 +110,15 @@ TEST_F(FloorTest, OtherSideHasNeitherStairsNorLockedDoors) {
         ASSERT_FALSE(map.lockDoor.active);
         ASSERT_EQ(map.atraCount, 0);
     }
+}
+
+TEST_F(FloorTest, WhoHasFallenWalksNoFloorAlone) {
+    UserStatus->dungeon = 1;
+    UserStatus->floor = 13;
+    UserStatus->partySize = 2;
+    EXPECT_EQ(UserStatus->WhoWalksAlone(), 1);
+    UserStatus->life[1] = 0;
+    EXPECT_EQ(UserStatus->WhoWalksAlone(), -1);
 }
 
 TEST_F(FloorTest, RoomsAreSeenWhole) {

@@ -331,4 +331,35 @@ TEST(Monsters, StayOnTheirFloorWhateverHappens) {
     }
 }
 
+TEST(Monsters, CarryTheGateKeysWhereEverybodyGets) {
+    static constexpr int kDryWells = 1, kFloors = 60;
+    DungeonRun run(kDryWells);
+    UserStatus->partySize = kMembers;
+    UserStatus->floor = 10;
+    ClearBattle();
+    LoadMonsters();
+    int beyond = 0;
+    for (int i = 0; i < kFloors; i++) {
+        DungeonModule->BtCleatRandomMap();
+        ArrangeMonsters();
+        int within = 0, keys = 0, keysWithin = 0, falseBoxes = 0;
+        for (int slot = 0; slot < kMonsters; slot++) {
+            const MONSTOR_STATUS& monster = unit.slot[slot];
+            if (monster.state == MONSTOR_STATUS::kFree) continue;
+            const Vector& pos = unit.slotModel[slot][0].GetPosition();
+            const auto cell = static_cast<size_t>(FloorCell(pos.x) + kFloorSide * FloorCell(pos.z));
+            const bool isWithin = !NowFloor->sealed[cell];
+            within += isWithin;
+            beyond += !isWithin;
+            keys += monster.keyItem != -1;
+            keysWithin += monster.keyItem != -1 && isWithin;
+            falseBoxes += monster.type == MONSTOR_DATA::kLargeMimic;
+        }
+        ASSERT_EQ(keys, 3);
+        ASSERT_EQ(keysWithin, std::min(within, keys)) << "code " << NowDngMap->mapCode;
+        ASSERT_LE(falseBoxes, 1);
+    }
+    EXPECT_GT(beyond, kFloors);
+}
+
 }  // namespace
