@@ -27,6 +27,7 @@
 #include "dungeon/pickup_scenes.h"
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
+#include "graphics/now_loading.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
@@ -339,7 +340,11 @@ void DungeonMode::LeaveFloor(int floor) {
     Leave(kLeavesFloor);
 }
 
-static void JumpToTownAbove() { MapJump(ThisDungeon().home, -1); }
+// Its name isn't news to anybody.
+static void JumpToTownAbove() {
+    now_loading_off();
+    MapJump(ThisDungeon().home, -1);
+}
 
 void DungeonMode::GoHome() {
     JumpToTownAbove();

@@ -1,6 +1,7 @@
 // What the hero comes to: boxes, town pieces, chalk rings, doors, stairs.
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <span>
 #include <utility>
@@ -32,6 +33,7 @@
 #include "sound/effects.h"
 
 static constexpr int kNoticeFrames = 150;
+static constexpr float kNobodyAbout = 130;  // who has time to read
 enum { kDoorSound = 154 };
 
 // In each dungeon's messages: what is missing here. They name a thing.
@@ -50,13 +52,20 @@ enum Hint {
     kAllStrongHint,
     kAllWellHint,
     kBackHint,
-    kOnlyChalkHint
+    kOnlyChalkHint,
+    // At what only one member opens, from the first one on.
+    kSealHints = 60
 };
 
-static void ShowHint(Hint hint, int item) {
+// It stays for as long as one asks, and some time to read it.
+static void ShowHint(int hint, int name) {
+    static constexpr int kFrames = 320, kToRead = 100;
+    if (DngMessMan.mes != hint) DngMessMan.Show(hint, kFrames, name);
+    DngMessMan.time = std::max(DngMessMan.time, kToRead);
+}
+static void ShowThingHint(Hint hint, int item) {
     static constexpr int kItemNames = 100;
-    static constexpr int kFrames = 200;
-    if (DngMessMan.mes != hint) DngMessMan.Show(hint, kFrames, item + kItemNames);
+    ShowHint(hint, item + kItemNames);
 }
 
 // What looked like a box jumps out of it.
@@ -86,12 +95,12 @@ void DungeonMode::OpenBox(MAP_EVENT& event) {
 
 // Whoever tries it from behind or from the side, with nobody about, is told.
 static void TellWhereBoxesOpen(const Vector& hero) {
-    static constexpr float kBeside = 24, kNobodyAbout = 130;
+    static constexpr float kBeside = 24;
     const auto isTried = [&](const MAP_ITEM_BOX& box) {
         return box.active && box.closed && DistVector(box.pos, hero) < kBeside;
     };
     if (GamePad.Down(kPadCross) && NearestMonster() > kNobodyAbout && std::ranges::any_of(NowDngMap->boxes, isTried))
-        ShowHint(kBoxHint, 0);
+        ShowThingHint(kBoxHint, 0);
 }
 
 void DungeonMode::MeetThing(const Vector& hero) {
@@ -133,7 +142,7 @@ static void TryDoor(const Vector& hero) {
     MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
     if (!StandsAtLockedDoor(hero) || !GamePad.Down(kPadCross)) return;
     const int key = ThisDungeon().roomKey;
-    if (UserStatus->SearchItemIndexNo(key) < 0) return ShowHint(kDoorHint, key);
+    if (UserStatus->SearchItemIndexNo(key) < 0) return ShowThingHint(kDoorHint, key);
     UserStatus->LostItem(key);
     NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
     door.active = 0;
@@ -193,7 +202,7 @@ static Hint WhatBarsTheStair() {
 // With the thing that the mirror would like to see it turns round. From the other side the way is open.
 void DungeonMode::TurnMirror() {
     const int thing = ThisDungeon().mirror;
-    if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return ShowHint(kMirrorHint, thing);
+    if (!Session.BtUraDongeon && UserStatus->LostItem(thing) < 0) return ShowThingHint(kMirrorHint, thing);
     SndSePlay(kDoorSound, -1, 0);
     Leave(kLeavesSide);
 }
@@ -228,9 +237,20 @@ static void OpenSeal(const CDungeonEventData& seal) {
     SndSePlay(kDoorSound, -1, 0);
 }
 
-static bool CanCrossGaps() {
-    static constexpr int kHookThrower = 4;
-    return UserStatus->member == kHookThrower;
+static constexpr int kHookThrower = 4;
+static bool CanCrossGaps() { return UserStatus->member == kHookThrower; }
+
+// Whoever stands before what bars the way is told who could open it, and how.
+static void TellWhoOpens(const Vector& hero) {
+    static constexpr float kBefore = 45;
+    static constexpr int kMemberNames = 50;
+    for (const CDungeonEventData& data : NowEventMan->placed) {
+        if (!data.CheckSwitch() || std::hypot(data.pos.x - hero.x, data.pos.z - hero.z) > kBefore) continue;
+        const int seal = data.event->switchNo;
+        const int who = seal == kEventGap ? kHookThrower : data.event->hitOwner;
+        if ((seal != kEventSeal && seal != kEventGap) || !Within(who, kMembers)) continue;
+        return ShowHint(kSealHints + who, kMemberNames + who);
+    }
 }
 
 // Whether a press of the button does something. Markers tell it a little before they answer.
@@ -252,7 +272,7 @@ void DungeonMode::MeetEvent(const Vector& hero) {
             AskWhetherHome();
             break;
         case kEventOnward:
-            if (const Hint bar = WhatBarsTheStair()) return ShowHint(bar, NowDngMap->gateKeyNo);
+            if (const Hint bar = WhatBarsTheStair()) return ShowThingHint(bar, NowDngMap->gateKeyNo);
             LeaveFloor(UserStatus->floor + 1);
             break;
         case kEventMirror:
@@ -334,4 +354,5 @@ void DungeonMode::LookAround() {
     if (goesOn()) TryDoor(hero);
     if (const MAP_TRAP_CIRCLE* ring = goesOn() ? NowDngMap->DistTrapCircle(hero) : nullptr) SpringRing(ring->trapKind);
     if (goesOn()) MeetEvent(hero);
+    if (goesOn() && NearestMonster() > kNobodyAbout) TellWhoOpens(hero);
 }

@@ -114,7 +114,11 @@ void CDungeonMap::DrawMap(const CCamera& camera) {
         part.Draw();
         if (DebugStatus.itemPutZone) DrawOverlayAreas(cell, x, z);
     }
-    if (nearestBlind < kSilent) PlaceSound(kBlindSound, blind, 10, 500);
+    if (nearestBlind < kSilent) {
+        PlaceSound(kBlindSound, blind, 10, 500);
+    } else {
+        SndSetSeVolf(kBlindSound, 0, 0);
+    }
 }
 
 // Development: where things may lie on a cell.

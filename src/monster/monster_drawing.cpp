@@ -147,7 +147,8 @@ void DrawMapSymbol(bool all) {
     for (int i = 0; i < kMonsters; i++) {
         const MONSTOR_STATUS& monster = unit.slot[i];
         if (!monster.IsThere() || (monster.state != MONSTOR_STATUS::kAwake && !all)) continue;
-        const Vector& pos = unit.slotModel[i][0].GetPosition();
+        Vector pos;
+        unit.slotModel[i][0].GetWorldPosition(pos);  // it may hang on another
         const RECT place = {static_cast<int>(kScale * pos.x) + kLeft, static_cast<int>(kScale * pos.z) + kTop,
                             kSymbol.w, kSymbol.h};
         set2DSprite(GetVif1Packet(), texture, place, kSymbol);

@@ -9,6 +9,7 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "event/event_mode.h"
+#include "graphics/now_loading.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "graphics/texture.h"
@@ -414,6 +415,7 @@ static void DevelopmentDisplay() {
 static int CheckEnd() {
     if (TownMode.goto_dungeon && TownMode.end_counter == 0) {
         main_select_menu_no = DungeonBelow(NowEditMap);
+        if (Party().deepestFloor[main_select_menu_no] >= 0) now_loading_off();  // who was there knows its name
         MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
