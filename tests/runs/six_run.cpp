@@ -18,6 +18,7 @@
 #include "battle/shot_effect.h"
 #include "dungeon/member_change.h"
 #include "monster/monster_unit.h"
+#include "platform/gs.h"
 #include "runs/outfit.h"
 #include "support/dungeon_run.h"
 
@@ -116,6 +117,7 @@ TEST(Six, AreAllWorthChoosing) {
     std::istringstream text(chosen ? chosen : "4 9");
     int dungeon = 0, floor = 1;
     text >> dungeon >> floor;
+    GsWatch(false);
     Yard yard(dungeon, floor);
     float best[kMembers] = {};
     std::printf("                   least  mean  most   wear a minute, of\n");
