@@ -184,8 +184,7 @@ public:
         const int result = OpeningBookKey();
         OpeningBookDraw();
         SndStep();
-        if (result != 0) SndBgmFadeOutStop();
-        return result;
+        return result;  // the tune goes on in Brellin
     }
 
 private:

@@ -29,10 +29,11 @@ namespace {
 struct DoorScene {
     static constexpr int kFrames = 160, kReads = 156, kSounds = 100, kMayEnd = 150;
 
-    int count = 0;       // frames left
-    int opening = 0;     // 1 one way, -1 the other, 0: no door is seen to open
-    bool reads = false;  // the house's files are on their way
-    Vector charaPos{};   // the hero is held there
+    int count = 0;         // frames left
+    int opening = 0;       // 1 one way, -1 the other, 0: no door is seen to open
+    bool reads = false;    // the house's files are on their way
+    bool ofEvent = false;  // nobody opened the door himself
+    Vector charaPos{};     // the hero is held there
     Vector charaRot{};
     Vector cameraPos{};
     char name[32] = {};   // of the house
@@ -73,6 +74,7 @@ int GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PAR
     }
     door.count = DoorScene::kFrames;
     door.opening = param ? doorOpen : 0;
+    door.ofEvent = !param;
     TownMode.EdInteriorPartsNo = partsNo;
     TownMode.EdInteriorJumpID = param && param->point ? param->point->id : 0;
     TownMode.EdInteriorDoorSound = -1;
@@ -114,7 +116,7 @@ static void EnterInterior() {
     EdSetAmbientVol(0.3f);
     TownMode.EdBeforeInBgmNo = OldMapNo == kMapOpening ? 0 : SndGetBgmNo();
     SndSetBgmVol(std::max(SndGetBgmVol() / 2, 1));
-    if (EdEventInfo.bgm_stop_on_jump) {
+    if (door.ofEvent && EdEventInfo.bgm_stop_on_jump) {  // who opens a door himself hears the town through the wall
         SndBgmFadeOutStop();
         SndBgmInit();
     }

@@ -5,6 +5,7 @@
 
 #include "party/day_time.h"
 #include "runs/town_player.h"
+#include "sound/music.h"
 #include "town/ground/edit_ground.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
@@ -12,6 +13,9 @@
 static Play TakeAStroll() {
     co_await BeginNewGame();
     Show("arrival");
+    static int silentFrames;
+    silentFrames = 0;
+    WatchFrames([] { silentFrames += SndBgmCheck() != kBgmPlaying; });
 
     // Whoever develops the game has the whole town at once.
     co_await Press(kPadSelect);
@@ -35,6 +39,7 @@ static Play TakeAStroll() {
     Show("inside");
     co_await LeaveHouse();
     Show("outside");
+    if (silentFrames > 0) GiveUp("the town's tune broke off on the way");
 
     while (EdGetTime(TownMode.NowTime) != kPeriodNight) {
         co_await PressForDevelopment(kPadUp);

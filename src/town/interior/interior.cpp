@@ -130,7 +130,7 @@ static void GoThroughDoor() {
 static int Leave() {
     EdStopSoundSrc();
     if (EdEventInfo.bgm_stop_on_jump) {
-        SndBgmFadeOutStop();
+        if (SndGetBgmNo() != TownMode.EdBeforeInBgmNo) SndBgmFadeOutStop();  // the house had a tune of its own
     } else {
         TownMode.EdBeforeInBgmNo = -1;
     }
