@@ -15,11 +15,6 @@
 
 namespace {
 
-// Its places count from a frame.
-bool IsAttached(const CCharacter* chara) {
-    return chara && chara->model && chara->model->isReference && chara->model->parent;
-}
-
 int ReturnTalkPoint(const CCharacter* chara, const CScriptArgs& args, int first) {
     if (!chara || !args.Has(first + 1)) return 0;
     const MesPoint point = GetScrPosFromChar(*chara);

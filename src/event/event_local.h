@@ -18,6 +18,12 @@ struct EVENT_STATE {
     int motion_stop_flag = 0;
     int skip_enable = 0;  // only noted
 
+    // The balloon (event_balloon.cpp).
+    const ClsMes* balloon = nullptr;
+    const CCharacter* speaker = nullptr;  // at whom it points, wherever they are seen
+    const CCharacter* listener = nullptr;
+    int balloonWaits = 0;  // frames, at most: it opens when the camera has arrived
+
     // What the camera follows. Of what it looks at, the object wins.
     const CCharacter* follow_chara = nullptr;
     const CCharacter* sync_camera_ref_chara = nullptr;
@@ -31,6 +37,10 @@ struct EVENT_STATE {
     int actv_buffer = 0;
 };
 extern EVENT_STATE EventState;
+
+// Between two who talk, as soon as the camera shows them as it will. It keeps off the faces of all who are there.
+void SetBalloon(ClsMes& window, const CCharacter& speaker, const CCharacter& listener);
+void StepBalloon(ClsMes& window);
 
 void ClearObjHandles();
 void InitEventSprites();

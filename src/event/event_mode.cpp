@@ -63,7 +63,7 @@ static void DevelopmentKeys() {
 
 static void StepScene() {
     for (ClsMes* window : EdEventInfo.mes) {
-        if (window) window->Step();
+        if (window) StepBalloon(*window);
     }
     if (!SceneData.model) return;
     SceneData.motionNo = SceneData.motionFlags = 0;

@@ -19,6 +19,10 @@ VILLAGER_INFO* GetVillagerInfo(int villager) {
                                                                         : nullptr;
 }
 
+bool IsAttached(const CCharacter* chara) {
+    return chara && chara->model && chara->model->isReference && chara->model->parent;
+}
+
 void ResetMotion(CCharacter& chara) {
     chara.motionNo = 0;
     chara.motionFlags = 0;

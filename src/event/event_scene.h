@@ -17,6 +17,8 @@ class CMapObject;
 CCharacter* GetChara(int who);  // -1: the player, else an actor
 CNPCharacter* GetNPC(int actor);
 VILLAGER_INFO* GetVillagerInfo(int villager);
+// It hangs on a frame, and its places count from there.
+bool IsAttached(const CCharacter* chara);
 // It stands, at its own speed.
 void ResetMotion(CCharacter& chara);
 // One step nearer to looking at a point.

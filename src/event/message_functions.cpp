@@ -58,6 +58,7 @@ int EventFunctions::_SET_MES_AUTOSET(const CScriptArgs& args) {
     ClsMes* window = GetMes(args);
     if (!window) return 0;
     ApplyEventCamera();
+    EventState.balloon = nullptr;
     if (args.Count() == 5) {
         window->AutoSet({args.Int(1), args.Int(2)}, {args.Int(3), args.Int(4)});
         return 1;
@@ -65,7 +66,7 @@ int EventFunctions::_SET_MES_AUTOSET(const CScriptArgs& args) {
     const CCharacter* speaker = GetChara(args.Int(1));
     const CCharacter* listener = GetChara(args.Int(2));
     if (args.Count() != 3 || !speaker || !listener) return 0;
-    window->AutoSet(speaker, listener);
+    SetBalloon(*window, *speaker, *listener);
     return 1;
 }
 

@@ -265,7 +265,11 @@ static float GetDisPosToRect(const RECT& r, const MesPoint& p) {
     return std::hypot(static_cast<float>(r.x + r.w / 2 - p.x), static_cast<float>(r.y + r.h / 2 - p.y));
 }
 
-void ClsMes::AutoSet(const MesPoint& speaker, const MesPoint& listener) {
+static bool Overlap(const RECT& a, const RECT& b) {
+    return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h;
+}
+
+void ClsMes::AutoSet(const MesPoint& speaker, const MesPoint& listener, std::span<const RECT> faces) {
     if (anchor < 0 || anchor > 9) return;
     constexpr int kLeastWidth = 202;
     constexpr int kLeastHeight = 138;
@@ -280,11 +284,14 @@ void ClsMes::AutoSet(const MesPoint& speaker, const MesPoint& listener) {
 
     int best = std::max(anchor - 1, 0);
     float bestDistance = 0;
+    std::ptrdiff_t leastCovered = std::ssize(faces);
     for (int i = 0; anchor == 0 && i < 9; i++) {
         const RECT candidate = cell(i % 3, i / 3);
         if (CheckPosInOutForRect(candidate, speaker) || CheckPosInOutForRect(candidate, listener)) continue;
         const float distance = std::min(GetDisPosToRect(candidate, speaker), GetDisPosToRect(candidate, listener));
-        if (distance <= bestDistance) continue;
+        const auto covered = std::ranges::count_if(faces, [&](const RECT& face) { return Overlap(candidate, face); });
+        if (covered > leastCovered || (covered == leastCovered && distance <= bestDistance)) continue;
+        leastCovered = covered;
         bestDistance = distance;
         best = i;
     }
@@ -294,6 +301,10 @@ void ClsMes::AutoSet(const MesPoint& speaker, const MesPoint& listener) {
     frame.y = place.y + (h - frame.h) / 2 + (best / 3 == 0 ? kSafeArea.y : 0);
     PlaceText();
     scaleCentre = {frame.x + frame.w / 2, frame.y + frame.h / 2};
+    PointAt(speaker);
+}
+
+void ClsMes::PointAt(const MesPoint& speaker) {
     if (!tailOn) return;
     tailTarget = speaker;
     tailBase.x = std::clamp(speaker.x, frame.x + frame.w / 4, frame.x + frame.w * 3 / 4);

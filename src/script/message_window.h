@@ -213,8 +213,10 @@ public:
     // --- Places
 
     // Where the window covers neither of two points and is far from both, or where `anchor` says. The tail points at
-    // the first, the speaker.
-    void AutoSet(const MesPoint& speaker, const MesPoint& listener);
+    // the first, the speaker. It covers as few of the faces as it can.
+    void AutoSet(const MesPoint& speaker, const MesPoint& listener, std::span<const RECT> faces = {});
+    // Only the tail, while the picture moves.
+    void PointAt(const MesPoint& speaker);
     // The same with characters. With one of them missing the window stays where it is.
     void AutoSet(const CCharacter* speaker, const CCharacter* listener);
 

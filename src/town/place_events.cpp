@@ -12,6 +12,7 @@
 #include "town/hero/player_control.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
+#include "town/scene_view.h"
 #include "town/script/script_functions.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
@@ -116,6 +117,7 @@ void CheckFloorEvent() {
 // What only the event was to see so.
 static void PutGroundBack() {
     if (EdEventInfo.ground) EdEventInfo.ground->clipRadius = -1;
+    EndSceneView();
 }
 
 std::optional<int> StartEvents(const CCamera& seenFrom) {

@@ -31,6 +31,7 @@
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
 #include "town/place_events.h"
+#include "town/scene_view.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
@@ -144,6 +145,7 @@ static void RunEventFrame() {
     VillagerCollision();
     EdEventNPCStep();
     TownWorld.EventCamera.Step(1);
+    if (TownMode.GameMode == kTownEvent) KeepSceneInView(TownWorld.EventCamera);
     TownMode.draw_npc_cursor = TownMode.draw_clock = 0;
     if (TownMode.GameMode == kTownWalking) TownWorld.NowCamera = &TownWorld.MainCamera;
 }

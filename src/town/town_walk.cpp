@@ -98,7 +98,8 @@ void WalkMode() {
 void VillagerCollision() {
     PutEverybodyOnFloor([](const Vector& at, CNearPolys& polys) {
         polys.Add([&](std::span<CCPoly> room) {
-            return TownWorld.pEditGround->PickUpPoly(room, Vector{at.x, at.y + 10, at.z, 1});
+            const CBoxVu0 column{{at.x + 2, at.y + 120, at.z + 2, 1}, {at.x - 2, at.y - 1000, at.z - 2, 1}};
+            return TownWorld.pEditGround->PickUpPoly(room, column, 0);
         });
     });
 }

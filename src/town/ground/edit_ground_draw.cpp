@@ -28,7 +28,7 @@ bool CEditGround::IsClipped(const CMapParts& part) const {
 template <typename Function>
 void CEditGround::ForShownParts(Function&& function) {
     for (CMapParts& part : parts) {
-        if (part.number >= 0 && IsAreaShown(part) && !IsClipped(part)) function(part);
+        if (part.number >= 0 && !part.leftOut && IsAreaShown(part) && !IsClipped(part)) function(part);
     }
 }
 
@@ -255,7 +255,7 @@ void CEditGround::DrawShadow(int fast, float nearDepth, float farDepth) {
 void CEditGround::DrawEffect(const CCamera& camera, float time, CEffectGroup* group) {
     for (CMapParts& part : parts) {
         const bool isNear = clipRadius <= 0 || DistVector(part.GetPosition(), clipCentre) <= clipRadius;
-        if (IsAreaShown(part) && isNear) part.DrawEffect(camera, time, group);
+        if (IsAreaShown(part) && isNear && !part.leftOut) part.DrawEffect(camera, time, group);
     }
     for (CMapParts& object : mapObject) object.DrawEffect(camera, time, group);
 }

@@ -132,7 +132,8 @@ int CEditGround::PickUpPoly(std::span<CCPoly> out, const CBoxVu0& box, int typed
     int count = 0;
     const auto rest = [&] { return out.subspan(static_cast<size_t>(count)); };
     for (CMapParts& part : parts) {
-        if (part.number < 0 || (typedOnly && part.ground_type == kGroundPlain) || !part.CheckBox(box)) continue;
+        if (part.number < 0 || part.leftOut || (typedOnly && part.ground_type == kGroundPlain)) continue;
+        if (!part.CheckBox(box)) continue;
         count += PickUpFrame(rest(), part.GetCollisionFrame(), box);
     }
     for (CMapParts& object : mapObject) {

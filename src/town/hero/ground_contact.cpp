@@ -1,7 +1,9 @@
 #include "town/hero/ground_contact.h"
 
+#include <cmath>
+
 #include "actors/character.h"
-#include "event/event_info.h"
+#include "event/event_scene.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
 #include "town/town_world.h"
@@ -13,20 +15,38 @@ void SetFloorLight(CCharacter& chara, const CCPoly* floor) {
     chara.dimmed = kind == kFloorDims;
 }
 
+// Whoever was put into the ground comes up onto it, rather than fall to what lies below.
+static bool FindFloor(CCPoly& floor, Vector& foot, std::span<const CCPoly> polys, const Vector& at) {
+    static constexpr float kReach = 1000, kStep = 40, kAbove[] = {20, 60, 110};
+    float nearest = 2 * kReach;
+    for (const float above : kAbove) {
+        if (nearest < kStep) break;
+        CCPoly found;
+        Vector place;
+        if (!GetFootPoly(found, place, polys, {at.x, at.y + above, at.z, 1}, kReach, 0)) continue;
+        const float distance = std::abs(place.y - at.y);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        floor = found;
+        foot = place;
+    }
+    return nearest < 2 * kReach;
+}
+
 static void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const EVENT_SWITCHES& switches) {
-    static constexpr float kAbove = 20, kReach = 1000;
+    if (IsAttached(&chara)) return;
     Vector at = chara.GetPosition();
-    const Vector probe{at.x, at.y + kAbove, at.z, 1};
     CCPoly floor;
     Vector foot;
-    const bool found = GetFootPoly(floor, foot, polys, probe, kReach, 0) != 0;
+    const bool found = FindFloor(floor, foot, polys, at);
     chara.FootSoundEnable(found && switches.foot_sound);
     if (found) {
         chara.SetFootSoundID(floor.footSound);
         SetFloorLight(chara, &floor);
     }
-    at.y = found ? foot.y : 0;
-    if (switches.collision) chara.SetPosition(at);
+    if (!found || !switches.collision) return;
+    at.y = foot.y;
+    chara.SetPosition(at);
 }
 
 void PutEverybodyOnFloor(void (*gather)(const Vector& at, CNearPolys& polys)) {

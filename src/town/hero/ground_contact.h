@@ -50,6 +50,6 @@ enum FloorKind {
 
 // Null: no floor.
 void SetFloorLight(CCharacter& chara, const CCPoly* floor);
-// During events: the hero and those who are seen stand on the floor below them, as far as the event wants it; without
-// one on height 0. The place gathers the triangles around each.
+// During events: the hero and those who are seen stand on the floor at their feet, as far as the event wants it;
+// without one they stay where they are. The place gathers the triangles around each.
 void PutEverybodyOnFloor(void (*gather)(const Vector& at, CNearPolys& polys));

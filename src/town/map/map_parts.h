@@ -57,6 +57,8 @@ public:
     float lift = 0;
     float unit_size = -1;                     // of the area's cells
     CBoxVu0 box{};                            // of the part as it stands unturned at the origin
+    CBoxVu0 walls{};                          // the same of what one runs into
+    enum LeftOut { kStands, kForThisShot, kForThisEvent } leftOut = kStands;  // of a scene (scene_view.h)
     EDIT_EFFECT_INFO* effect[kEffects] = {};  // null: none
 
 private:

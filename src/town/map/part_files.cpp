@@ -158,6 +158,7 @@ void MakeBoundBox(CMapParts* parts) {
         }
         isFirst = false;
     }
+    if (parts->collisionFrame) parts->collisionFrame->GetBoundBox(parts->walls, 1);
 }
 
 // --- What belongs to the part

@@ -8,6 +8,7 @@
 #include "script/event_functions.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_parts.h"
+#include "town/scene_view.h"
 #include "town/town_effects.h"
 #include "town/town_mode.h"
 
@@ -91,6 +92,13 @@ int EventFunctions::_SET_CLIP_POINT(const CScriptArgs& args) {
     if (!EdEventInfo.ground) return 1;
     EdEventInfo.ground->clipCentre = GetPosition(args, 0);
     EdEventInfo.ground->clipRadius = args.Float(3);
+    return 1;
+}
+
+// 530 CLEAR_VIEW(x, y, z, refX?, refY?, refZ?)
+int EventFunctions::_CLEAR_VIEW(const CScriptArgs& args) {
+    const Vector eye = GetPosition(args, 0);
+    if (EdEventInfo.ground) KeepInView(eye, args.Has(5) ? GetPosition(args, 3) : eye);
     return 1;
 }
 
