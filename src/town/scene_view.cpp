@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "actors/npc.h"
+#include "actors/poly_query.h"
 #include "event/event_scene.h"
 #include "graphics/camera.h"
 #include "graphics/vecmath.h"
 #include "town/ground/edit_ground.h"
+#include "town/hero/ground_contact.h"
 #include "town/people/villagers.h"
 #include "town/town_world.h"
 
@@ -146,6 +148,32 @@ void KeepInView(const Vector& eye, const Vector& seen) {
         if (Crosses(walls, from, from, kLens) || Crosses(walls, from, FromPart(part, seen), MarginOf(part)))
             part.leftOut = CMapParts::kForThisEvent;
     }
+}
+
+bool IsViewFree(const Vector& eye, const Vector& seen) {
+    constexpr float kAround = 2;
+    CEditGround& ground = *TownWorld.pEditGround;
+    CBoxVu0 box;
+    for (int axis = 0; axis < 3; axis++) {
+        box.max[axis] = std::max(eye[axis], seen[axis]) + kAround;
+        box.min[axis] = std::min(eye[axis], seen[axis]) - kAround;
+    }
+    CNearPolys polys;
+    const auto add = [&](CMapParts& part) {
+        CFrameVu1* const frame = part.number >= 0 ? part.GetCollisionFrame() : nullptr;
+        if (frame) polys.Add([&](std::span<CCPoly> room) { return frame->PickUpNearPoly(room, box); });
+    };
+    for (CMapParts& part : ground.parts) {
+        if (!CanBeLeftOut(part) && part.CheckBox(box)) add(part);
+    }
+    for (CMapParts& object : ground.mapObject) {
+        if (object.number >= 0 && object.CheckBox2(box)) add(object);
+    }
+    for (const CEditArea* const area : ground.area) {
+        if (area) polys.Add([&](std::span<CCPoly> room) { return area->PickUpPoly(room, box); });
+    }
+    Vector hit;
+    return CheckHit(hit, polys.All(), eye, seen, 0, 0) < 0 && CheckHit(hit, polys.All(), seen, eye, 0, 0) < 0;
 }
 
 void EndSceneView() {

@@ -13,5 +13,7 @@ class CCamera;
 void KeepSceneInView(const CCamera& camera);
 // The same for a view that is to come, until the event ends: what a flight would run into doesn't vanish on its way.
 void KeepInView(const Vector& eye, const Vector& seen);
+// Whether anything that can't be left out, such as the ground itself, stands between two points.
+bool IsViewFree(const Vector& eye, const Vector& seen);
 // Everything stands again.
 void EndSceneView();

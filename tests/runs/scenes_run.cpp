@@ -70,6 +70,12 @@ const Town kBuiltTowns[] = {
      {{216, 414}, {198, 400}, {20, 216}}},
 };
 
+struct House {
+    int kind;
+    float x, z;
+    int turns = 0;
+};
+
 int Env(const char* name, int otherwise) {
     const char* const value = std::getenv(name);
     return value ? std::atoi(value) : otherwise;
@@ -131,6 +137,16 @@ static void BuildByDice(const Town& town, unsigned seed) {
     ground.MakePartsBox();
 }
 
+static void Build(const std::vector<House>& houses) {
+    TownWorld.pEditGround->Clear();
+    for (const House& house : houses) {
+        if (TownWorld.pEditGround->SetMapParts(house.kind, {house.x, 0, house.z, 1}, house.turns) < 0)
+            GiveUp("it can't stand there: " + std::to_string(house.kind));
+    }
+    TownWorld.pEditGround->RemakeGrid();
+    TownWorld.pEditGround->MakePartsBox();
+}
+
 // --- Looking at a balloon
 
 static std::vector<const CCharacter*> WhoIsSeen() {
@@ -152,7 +168,7 @@ static Vector FaceOf(const CCharacter& who) {
 
 // What was drawn there is nearer than the point by more than so much.
 static bool IsHidden(const Vector& point, float before) {
-    const Vector& eye = TownWorld.EventCamera.pos;
+    const Vector& eye = TownWorld.NowCamera->pos;
     const float distance = DistVector(eye, point);
     if (distance <= before) return false;
     Vector nearer;
@@ -167,21 +183,25 @@ static bool IsHidden(const Vector& point, float before) {
     return static_cast<int>(depth & 0xFFFFFF) > limit.z;
 }
 
-static std::string LookAtFace(const CCharacter& speaker, const ClsMes& window) {
-    const Vector face = FaceOf(speaker);
-    ScreenPoint at;
-    const int ahead = MGRotTransPers2D(at, face, 0);
-    if (!ahead || at.x < 16 || at.x > 624 || at.y < 16 || at.y > 432) return "the speaker isn't in the picture";
+static bool IsFaceHidden(const CCharacter& who) {
+    const Vector face = FaceOf(who);
     int hidden = 0;
     for (const auto& [aside, up] : {std::pair{0.0f, 0.0f}, {0, 3}, {0, 6}, {2, 3}, {-2, 3}}) {
-        const Vector& eye = TownWorld.EventCamera.pos;
+        const Vector& eye = TownWorld.NowCamera->pos;
         const float a = std::atan2(eye.x - face.x, eye.z - face.z);
         hidden += IsHidden({face.x + std::cos(a) * aside, face.y + up, face.z - std::sin(a) * aside, 1}, 9);
     }
-    if (hidden >= 4) return "something hides the speaker";
+    return hidden >= 4;
+}
+
+static std::string LookAtFace(const CCharacter& speaker, const ClsMes& window) {
+    ScreenPoint at;
+    const int ahead = MGRotTransPers2D(at, FaceOf(speaker), 0);
+    if (!ahead || at.x < 16 || at.x > 624 || at.y < 16 || at.y > 432) return "the speaker isn't in the picture";
+    if (IsFaceHidden(speaker)) return "something hides the speaker";
     for (const CCharacter* const who : WhoIsSeen()) {
         const Vector head = FaceOf(*who);
-        if (!MGRotTransPers2D(at, head, 0) || DistVector(TownWorld.EventCamera.pos, head) > 130) continue;
+        if (!MGRotTransPers2D(at, head, 0) || DistVector(TownWorld.NowCamera->pos, head) > 130) continue;
         const RECT& box = window.frame;
         if (at.x > box.x && at.x < box.x + box.w && at.y > box.y && at.y < box.y + box.h)
             return who == &speaker ? "the balloon covers the speaker" : "the balloon covers a face";
@@ -212,7 +232,7 @@ static std::string LookAtFeet() {
 }
 
 static std::string LookAtEye() {
-    const Vector& eye = TownWorld.EventCamera.pos;
+    const Vector& eye = TownWorld.NowCamera->pos;
     for (const CMapParts& part : TownWorld.pEditGround->parts) {
         if (part.number < 0 || part.leftOut || part.ground_type != kGroundPlain || !part.collisionFrame) continue;
         if (part.ChangeAltData()) continue;
@@ -242,6 +262,18 @@ static bool Note(const std::string& what, int scene, unsigned layout, const char
     return true;
 }
 
+// What stands around, for who looks for the cause.
+static void TellSurroundings() {
+    const Vector& eye = TownWorld.NowCamera->pos;
+    std::printf("EYE %.0f %.0f %.0f\n", eye.x, eye.y, eye.z);
+    for (const CMapParts& part : TownWorld.pEditGround->parts) {
+        const Vector& at = part.GetPosition();
+        if (part.number < 0 || std::hypot(at.x - eye.x, at.z - eye.z) > 250) continue;
+        std::printf("NEAR kind %d at %.0f %.0f %.0f turned %d, left out: %d\n", part.catalogue_kind, at.x, at.y, at.z,
+                    part.GetRotY(), part.leftOut);
+    }
+}
+
 static Play PlayScene(const Town& town, int scene, unsigned layout) {
     constexpr int kSlow = 20000, kUntilWhole = 3;
     const bool show = Env("SCENES_SHOW", 0);
@@ -250,6 +282,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
     RunEvent(scene);
     co_await Wait(2);
     int still = 0, balloons = 0, quiet = 0;
+    bool fishes = false;
     std::set<std::string> seen;
     for (int frame = 0; quiet < 130; frame++) {
         if (frame == kSlow) GiveUp("the scene doesn't end: " + std::to_string(scene));
@@ -279,6 +312,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
             if (wrong || show) {
                 co_await Wait(10);
                 Show(std::to_string(layout) + "-" + std::to_string(scene) + "-" + std::to_string(balloons));
+                if (wrong) TellSurroundings();
             }
             LookAway(true);
             balloons++;
@@ -287,6 +321,15 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
         if (town.name[0] == 'b' && scene == 207 && frame % 600 == 599) {
             co_await Press(kPadStart);
             co_await Press(kPadCross);
+        }
+        if (TownMode.GameMode == kTownFishing && !fishes) {
+            fishes = true;
+            LookAway(false);
+            co_await Wait(60);
+            const bool wrong = IsFaceHidden(TownWorld.MainChara);
+            Note(wrong ? "something hides the angler" : "", scene, layout, town.name);
+            if (wrong || show) Show(std::to_string(layout) + "-" + std::to_string(scene) + "-fishes");
+            LookAway(true);
         }
         int button = EventState.menu_mode != kEventMenuNone && frame / 24 % 2 ? kPadStart : kPadCross;
         const bool press = !quiet && (still > 2 || (!reads && frame % 24 < 4));
@@ -329,7 +372,7 @@ static Play WalkAway(const Town& town, int scene, unsigned layout) {
     LookAway(true);
 }
 
-static Play PlayTown(int number, unsigned layout, std::vector<int> scenes) {
+static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::vector<House> built) {
     const Town& town = kBuiltTowns[number];
     co_await Wait(60);
     co_await Press(kPadDown, 1);
@@ -339,7 +382,7 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes) {
     co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
     co_await Wait(60);
     if (layout) {
-        BuildByDice(town, layout);
+        built.empty() ? BuildByDice(town, layout) : Build(built);
         if (Env("SCENES_SHOW", 0)) {
             co_await Press(kPadSelect);
             LookAway(false);
@@ -351,10 +394,11 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes) {
         }
     }
     constexpr int kSheHasHerLantern = 5016;  // so that somebody waits for him in the evening
-    SaveData->SetGameFlag(kSheHasHerLantern, 1);
+    StandOnOpenGround();  // the gate may be built over
     const Vector gate = TownWorld.MainChara.GetPosition();
     for (const int scene : scenes) {
         TownWorld.MainChara.SetPosition(gate);
+        SaveData->SetGameFlag(kSheHasHerLantern, town.name[0] == 'b' && scene == 18);
         if (layout && scene == 10) continue;  // before anything was built
         const int kind = scene - 200;
         if (kind >= 0 && !TownWorld.pEditGround->GetPartsObject(kind)) continue;
@@ -362,14 +406,14 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes) {
         co_await PlayScene(town, scene, layout);
         if (mode != kModeTown) co_return;
         const Vector& now = TownWorld.MainChara.GetPosition();
-        if (std::hypot(now.x - before.x, now.z - before.z) > 30 && scene != 11)
+        if (std::hypot(now.x - before.x, now.z - before.z) > 30 && scene != 11 && scene != 20)
             Note("the hero is elsewhere afterwards", scene, layout, town.name);
         co_await WalkAway(town, scene, layout);
     }
 }
 
-static void PlayLayout(int town, unsigned layout, std::vector<int> scenes) {
-    PlayGame(std::string("scenes-") + kBuiltTowns[town].name, [=] { return PlayTown(town, layout, scenes); });
+static void PlayLayout(int town, unsigned layout, std::vector<int> scenes, std::vector<House> built = {}) {
+    PlayGame(std::string("scenes-") + kBuiltTowns[town].name, [=] { return PlayTown(town, layout, scenes, built); });
     EXPECT_EQ(faults, 0);
 }
 
@@ -385,3 +429,37 @@ TEST(Scenes, ByHand) {
     PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", 0)), scenes);
 }
 
+// --- What was found so
+
+namespace {
+
+struct Found {
+    const char* name;
+    int town;
+    std::vector<House> built;
+    std::vector<int> scenes;
+};
+
+void PrintTo(const Found& found, std::ostream* out) { *out << found.name; }
+
+class ScenesOf : public testing::TestWithParam<Found> {};
+
+TEST_P(ScenesOf, AreSeen) {
+    const Found& found = GetParam();
+    PlayLayout(found.town, found.built.empty() ? 0 : 1000, found.scenes, found.built);
+}
+
+const Found kFound[] = {
+    {"AShopBehindABakery", 0, {{1, 750, 800}, {2, 700, 1000}}, {13, 201}},
+    {"ABakeryBehindAHut", 0, {{2, 800, 800}, {3, 800, 950}}, {12, 202}},
+    {"APondBehindAHut", 0, {{12, 800, 800}, {3, 800, 950}}, {20}},
+    {"ABakeryAtTheGate", 0, {{2, 100, 600}}, {18}},
+    {"ARaisedYard", 1, {}, {205, 207}},
+    {"AClockBehindWindows", 2, {{8, 500, 150}, {5, 600, 500}}, {12, 14}},
+    {"AHouseOnTheDyke", 3, {{0, 100, 700}}, {16, 131}},
+};
+
+INSTANTIATE_TEST_SUITE_P(Run, ScenesOf, testing::ValuesIn(kFound),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace

@@ -95,6 +95,20 @@ int EventFunctions::_SET_CLIP_POINT(const CScriptArgs& args) {
     return 1;
 }
 
+// 531 CHECK_GROUND(x, y, z) -> int
+int EventFunctions::_CHECK_GROUND(const CScriptArgs& args) {
+    const CMapParts* const part = EdEventInfo.ground ? EdEventInfo.ground->GetParts(GetPosition(args, 0)) : nullptr;
+    args.Return(3, !part || part->ground_type == kGroundRoad);
+    return args.Has(3);
+}
+
+// 532 CHECK_VIEW(x, y, z, refX, refY, refZ) -> int
+int EventFunctions::_CHECK_VIEW(const CScriptArgs& args) {
+    const bool outdoors = EdEventInfo.ground && !TownMode.EdInteriorFlag;
+    args.Return(6, !outdoors || IsViewFree(GetPosition(args, 0), GetPosition(args, 3)));
+    return args.Has(6);
+}
+
 // 530 CLEAR_VIEW(x, y, z, refX?, refY?, refZ?)
 int EventFunctions::_CLEAR_VIEW(const CScriptArgs& args) {
     const Vector eye = GetPosition(args, 0);
