@@ -92,11 +92,8 @@ static CBoxVu0 BodyOf(const CMapParts& part) {
 
 static constexpr float kLens = 12;
 
-// Boxes of houses reach as far as their roofs. By posts and stems one hardly sees past.
-static float MarginOf(const CMapParts& part) {
-    constexpr float kEaves = -0.06f, kPost = 0.03f;
-    return part.unit_size * (part.GetWidth() > 1 || part.GetHeight() > 1 ? kEaves : kPost);
-}
+// Of a cell. One can stand under eaves, but hardly see past a corner.
+static constexpr float kUnderEaves = -0.06f, kPastCorner = 0.03f;
 
 static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd& crowd) {
     constexpr float kNear = 300, kAside = 0.7f;
@@ -105,13 +102,12 @@ static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd
     // A gliding camera is soon there, and on the whole way to it.
     const Vector eye = FromPart(part, camera.pos), next = FromPart(part, camera.nextPos);
     if (Crosses(walls, eye, next, kLens)) return true;
-    const float margin = MarginOf(part);
     const bool plays = crowd.count > 1;
     for (const CCharacter* const who : crowd.All()) {
         const Vector& at = who->GetPosition();
         const Vector feet = FromPart(part, at);
         const Vector head{feet.x, feet.y + 0.85f * who->bodyHeight, feet.z, 1};
-        if (plays && Crosses(walls, feet, head, margin)) return true;
+        if (plays && Crosses(walls, feet, head, kUnderEaves * part.unit_size)) return true;
         for (int i = 0; i <= kSteps; i++) {
             const float share = static_cast<float>(i) / kSteps;
             Vector from, look, ref;
@@ -122,7 +118,7 @@ static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd
             const float distance = DistVector(way);
             const bool seen = distance < kNear &&
                               sceVu0InnerProduct(way, look) > kAside * distance * DistVector(look);
-            if (seen && Crosses(walls, FromPart(part, from), head, margin)) return true;
+            if (seen && Crosses(walls, FromPart(part, from), head, kPastCorner * part.unit_size)) return true;
         }
     }
     return false;
@@ -145,7 +141,7 @@ void KeepInView(const Vector& eye, const Vector& seen) {
         if (!CanBeLeftOut(part)) continue;
         const CBoxVu0 walls = BodyOf(part);
         const Vector from = FromPart(part, eye);
-        if (Crosses(walls, from, from, kLens) || Crosses(walls, from, FromPart(part, seen), MarginOf(part)))
+        if (Crosses(walls, from, from, kLens) || Crosses(walls, from, FromPart(part, seen), 0))
             part.leftOut = CMapParts::kForThisEvent;
     }
 }

@@ -195,11 +195,13 @@ static bool IsFaceHidden(const CCharacter& who) {
 }
 
 static std::string LookAtFace(const CCharacter& speaker, const ClsMes& window) {
+    const std::vector<const CCharacter*> people = WhoIsSeen();
+    if (std::ranges::find(people, &speaker) == people.end()) return "";  // a voice
     ScreenPoint at;
     const int ahead = MGRotTransPers2D(at, FaceOf(speaker), 0);
     if (!ahead || at.x < 16 || at.x > 624 || at.y < 16 || at.y > 432) return "the speaker isn't in the picture";
     if (IsFaceHidden(speaker)) return "something hides the speaker";
-    for (const CCharacter* const who : WhoIsSeen()) {
+    for (const CCharacter* const who : people) {
         const Vector head = FaceOf(*who);
         if (!MGRotTransPers2D(at, head, 0) || DistVector(TownWorld.NowCamera->pos, head) > 130) continue;
         const RECT& box = window.frame;
@@ -341,10 +343,15 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
 // He came to the way down, a door or somebody's feast, and stays here.
 static Play StayHere() {
     for (int i = 0; i < 4000 && !WalksInTown(); i++) {
-        const int button = i % 32 < 16 ? kPadDown : kPadCross;
+        if (i % 1000 == 999) {  // skipped: it wants more than Cross
+            co_await Press(kPadStart);
+            co_await Press(kPadCross);
+        }
+        const int other = EventState.menu_mode != kEventMenuNone ? kPadStart : kPadDown;
+        const int button = i % 32 < 16 ? other : kPadCross;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 16 < 4 ? button : 0)}};
     }
-    if (!WalksInTown()) GiveUp("something doesn't end");
+    if (!WalksInTown()) GiveUp("something doesn't end: event " + std::to_string(EdEventInfo.event_no) + ", mode " + std::to_string(TownMode.GameMode) + ", menu " + std::to_string(EventState.menu_mode) + ", message " + std::to_string(TownWorld.EditEventMes1.openMessage));
 }
 
 static Play WalkAway(const Town& town, int scene, unsigned layout) {
