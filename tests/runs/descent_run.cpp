@@ -33,7 +33,6 @@
 #include "battle/monster_record.h"
 #include "build_paths.h"
 #include "dungeon/dungeon_map.h"
-#include "dungeon/member_change.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
@@ -381,9 +380,7 @@ void ReachForTheBelt() {
         const WEAPON_HAVE& other = party.weapon[who][slot];
         if (!isWorn(&other) && (best < 0 || WorthOf(&other) > WorthOf(&party.weapon[who][best]))) best = slot;
     }
-    if (best < 0) return;
-    party.equipped[who] = static_cast<int8_t>(best);
-    ReloadWeapons();
+    if (best >= 0) party.equipped[who] = static_cast<int8_t>(best);  // it looks like the other one until the next floor
 }
 
 // --- the way down
