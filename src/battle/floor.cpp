@@ -60,8 +60,8 @@ void CDungeonParts::Draw() {
     const int count = static_cast<int>(std::ranges::find(subFrame, nullptr) - subFrame), always = count - oneOf;
     for (int i = 0; i < always; i++) MGDraw(subFrame[i]);
     if (oneOf == 0) return;
-    // Neighbours differ in both directions.
-    const int cell = 3 * FloorCell(pos.x + offset[0].x) + 5 * FloorCell(pos.z + offset[0].z);
+    // Neighbours differ in both directions, however many there are.
+    const int cell = 7 * FloorCell(pos.x + offset[0].x) + 11 * FloorCell(pos.z + offset[0].z);
     MGDraw(subFrame[always + cell % oneOf]);
 }
 

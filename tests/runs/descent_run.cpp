@@ -342,6 +342,22 @@ int WorthOf(const WEAPON_HAVE* tool) {
     return tool->value[kPower] + (IsNotBuildUpWeapon(tool->number) ? 0 : kCanGrow);
 }
 
+// What a tool lacks for the first thing that it can become.
+std::string LacksOf(const WEAPON_HAVE& tool, int target) {
+    const WEAPON_LIST& next = *GetWeaponData(target);
+    WEAPON_HAVE now{};
+    WeaponAllValueSet(&tool, &now, 1);
+    std::string text = std::to_string(tool.number) + " lacks for " + std::to_string(target) + ":";
+    const auto add = [&text](const char* what, int has, int needs) {
+        if (has < needs) text += std::string(" ") + what + " " + std::to_string(needs - has);
+    };
+    add("power", now.value[kPower], next.value[kPower]);
+    add("magic", now.value[kMagic], next.value[kMagic]);
+    for (int i = 0; i < kElements; i++) add("element", now.element[i], next.element[i]);
+    for (int i = 0; i < kFamilies; i++) add("family", now.monster[i], next.monster[i]);
+    return text;
+}
+
 // At home: better tools are taken in hand, and those that have learned enough built up.
 void Rearm() {
     CDngStatusData& party = Party();
@@ -353,6 +369,8 @@ void Rearm() {
         WEAPON_HAVE* weapon = party.EquippedWeapon(who);
         WEP_BUILDUP_INFO list[kBuildUps];
         if (!weapon || !EnableBuildUpModel(list, weapon)) continue;
+        const bool isReady = std::ranges::any_of(list, [](const auto& next) { return next.possible != 0; });
+        if (!isReady && list[0].target >= 0 && who == 0) witness.Note(LacksOf(*weapon, list[0].target));
         for (const WEP_BUILDUP_INFO& next : list) {
             if (next.target < 0 || !next.possible) continue;
             witness.Note(std::string("built up into ") + std::to_string(next.target));
@@ -363,22 +381,29 @@ void Rearm() {
     TendAll();
 }
 
+// Broken, or nearly.
+bool IsWorn(const WEAPON_HAVE* tool, int who) {
+    constexpr float kAlmostBroken = 0.15f;
+    return !tool || !IsWeaponNumber(tool->number) || tool->number == GetDefaultWeaponNo(who) ||
+           tool->durability < kAlmostBroken * static_cast<float>(tool->maxDurability);
+}
+
+bool HasNothingToStrikeWith() {
+    const int who = Party().member;
+    return std::ranges::all_of(Party().weapon[who], [who](const WEAPON_HAVE& tool) { return IsWorn(&tool, who); });
+}
+
 // Below, too: who has no wax left puts a tool away before it breaks, and takes what else is in his belt.
 void ReachForTheBelt() {
     TendAll();
     if (mode != kModeDungeon) return;
     CDngStatusData& party = Party();
     const int who = party.member;
-    const auto isWorn = [who](const WEAPON_HAVE* tool) {
-        constexpr float kAlmostBroken = 0.15f;
-        return !tool || !IsWeaponNumber(tool->number) || tool->number == GetDefaultWeaponNo(who) ||
-               tool->durability < kAlmostBroken * static_cast<float>(tool->maxDurability);
-    };
-    if (!isWorn(party.EquippedWeapon(who))) return;
+    if (!IsWorn(party.EquippedWeapon(who), who)) return;
     int best = -1;
     for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
         const WEAPON_HAVE& other = party.weapon[who][slot];
-        if (!isWorn(&other) && (best < 0 || WorthOf(&other) > WorthOf(&party.weapon[who][best]))) best = slot;
+        if (!IsWorn(&other, who) && (best < 0 || WorthOf(&other) > WorthOf(&party.weapon[who][best]))) best = slot;
     }
     if (best >= 0) party.equipped[who] = static_cast<int8_t>(best);  // it looks like the other one until the next floor
 }
@@ -454,7 +479,7 @@ Play Cross(bool looks) {
     co_await TakeUpHisTool();
     co_await CollectAll();
     if (mode != kModeDungeon) co_return;
-    if (IsWeary()) {
+    if (IsWeary() || HasNothingToStrikeWith()) {
         witness.End("weary");
         co_await FollowThreadHome();
         co_return;

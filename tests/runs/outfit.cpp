@@ -121,7 +121,7 @@ void DressFor(int dungeon, int floor) {
     }
     party.money = static_cast<uint16_t>(50 + 150 * dungeon);
     for (const int item : row.food) GiveUpTo(item, 3);
-    GiveUpTo(Item::MendingWax, 1 + party.partySize);
+    GiveUpTo(Item::MendingWax, 4 + party.partySize);
     GiveUpTo(Item::BallOfString, 1);
 }
 
