@@ -20,14 +20,14 @@ struct WeaponTier {
     int16_t power, toughness, magic, durability;
     int8_t slots;
     int16_t experience, experienceStep;
-    int8_t effect;  // on its element and family
+    int8_t element, family;  // how much of those of its line
 };
 // Whoever takes care of one tool brings it to the next tier in one dungeon: the levels of a third of what is learned
-// there, some lead, and one fitting each for its element and its family, which give 3.
+// there, some lead, and one fitting, which gives 3: for its family and for its element by turns.
 inline constexpr WeaponTier kWeaponTiers[] = {
-    {6, 30, 2, 48, 2, 32, 8, 4},     {14, 34, 6, 50, 2, 20, 1, 6},   {24, 38, 12, 52, 3, 20, 1, 9},
-    {38, 43, 20, 55, 3, 20, 1, 12},  {56, 49, 32, 60, 4, 20, 1, 15}, {80, 56, 48, 67, 4, 20, 1, 18},
-    {112, 64, 70, 76, 5, 40, 2, 21},
+    {6, 30, 2, 48, 2, 32, 8, 4, 4},      {14, 34, 6, 50, 2, 20, 1, 6, 6},   {24, 38, 12, 52, 3, 20, 1, 6, 9},
+    {38, 43, 20, 55, 3, 20, 1, 9, 9},    {56, 49, 32, 60, 4, 20, 1, 9, 12}, {80, 56, 48, 67, 4, 20, 1, 12, 12},
+    {112, 64, 70, 76, 5, 40, 2, 12, 15},
 };
 inline constexpr int kSpeedOfTier1[kMembers] = {70, 40, 30, 55, 60, 66};
 
@@ -54,8 +54,8 @@ constexpr WEAPON_LIST MakeWeapon(int number, const WeaponLine& line, int tierNum
     data.experienceStep = tier.experienceStep;
     constexpr int8_t kOfTheOthers = 4;
     if (line.allElements) std::ranges::fill(data.element, kOfTheOthers);
-    data.element[line.element] = tier.effect;
-    data.monster[line.family] = tier.effect;
+    data.element[line.element] = tier.element;
+    data.monster[line.family] = tier.family;
     return data;
 }
 
