@@ -22,6 +22,7 @@ struct WeaponTier {
     int16_t experience, experienceStep;
     int8_t element, family;  // how much of those of its line
 };
+
 // Whoever takes care of one tool brings it to the next tier in one dungeon: the levels of a third of what is learned
 // there, some lead, and one fitting, which gives 3: for its family and for its element by turns.
 inline constexpr WeaponTier kWeaponTiers[] = {
