@@ -280,7 +280,7 @@ void Shop(int dungeon) {
 // Whoever cares for a tool buys what it still lacks, where one has been so far.
 void BuyFitting(const WEAPON_HAVE& tool, int dungeon) {
     static constexpr int kTownOfShop[kItemShops] = {0, 1, 2, 2, 2, 2, 2, 2, 2, 3, 4, 1, 2, 0, 1, 5, 3, 4};
-    constexpr int kReserve = 30;
+    constexpr int kReserve = 60;
     CDngStatusData& party = Party();
     WEP_BUILDUP_INFO list[kBuildUps];
     if (!EnableBuildUpModel(list, &tool) || list[0].target < 0 || list[0].possible) return;
@@ -534,8 +534,8 @@ Play Descend(int dungeon, int first, int last) {
         if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1, 0);
         Rearm();
         Sell();
-        Shop(dungeon);
         if (const WEAPON_HAVE* tool = Party().EquippedWeapon(0)) BuyFitting(*tool, dungeon);
+        Shop(dungeon);
         TendAll();
     }
 }
