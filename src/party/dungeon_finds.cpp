@@ -30,7 +30,7 @@ static void AddRun(Finds& finds, int first, int last) {
 
 static int RarityOf(int item, const DungeonRow& dungeon) {
     constexpr int kMirrors = 70;                           // what this dungeon's mirror wants to see
-    constexpr int kBetterTool = 90, kMuchBetterTool = 98;  // they are for who takes care of one
+    constexpr int kBetterTool = 95, kMuchBetterTool = 98;  // they are for who takes care of one
     const WEAPON_LIST* tool = GetWeaponData(item);
     if (tool && tool->tier > dungeon.firstTier && !dungeon.last.Has(static_cast<int16_t>(item))) {
         return tool->tier == dungeon.firstTier + 1 ? kBetterTool : kMuchBetterTool;
@@ -49,7 +49,8 @@ static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddAll(finds, dungeon.remedies);
     if (!deep) AddAll(finds, dungeon.atFirst);
     AddRun(finds, Ember, Glow);
-    Add(finds, {LeadWeight, LeadWeight, LeadWeight, WaxedThread, GooseFeather, WickEnd, WickEnd});
+    Add(finds, {LeadWeight, LeadWeight, LeadWeight, LeadWeight, LeadWeight});
+    Add(finds, {WaxedThread, GooseFeather, WickEnd, WickEnd, WickEnd});
     AddRun(finds, Woodworm, HairlineCrack);
     // What tools need to become others comes twice: all elements, and the families that they are made for.
     AddRun(finds, Ember, Glow);
