@@ -163,7 +163,7 @@ void CSHOT_EFFECT::EnterPhase(Shot& shot, int phase, const Vector& at) {
     StartMotion(shot, tmpl.motion[phase], kMotionRestart | kMotionHold);
     sceVu0Normalize(shot.velocity, shot.velocity);
     Lanes(shot.velocity) = Lanes(shot.velocity) * tmpl.speed[phase];
-    if (tmpl.sound[phase] != -1 && !shot.noSound) SndSePlay(tmpl.sound[phase], -1, 0);
+    if (tmpl.sound[phase] != -1) SndSePlay(tmpl.sound[phase], -1, 0);
 }
 
 void CSHOT_EFFECT::PutVolume(Shot& shot, const Vector& at) {
@@ -193,16 +193,6 @@ void CSHOT_EFFECT::StepShot(Shot& shot) {
     const float end = clip ? static_cast<float>(clip->last) : 0;
     const bool motionEnds = !clip || time >= end - 1;
 
-    if (shot.loopPhase != -1) {
-        if (shot.phase >= std::min(shot.loopPhase, BT_SHOT_EFFECT::kPhases - 1) || !motionEnds) return;
-        const int motion = tmpl.motion[++shot.phase];
-        if (motion < 0) {
-            shot.active = 0;
-        } else {
-            StartMotion(shot, motion, kMotionRestart);
-        }
-        return;
-    }
     if (shot.phase == BT_SHOT_EFFECT::kLaunch && motionEnds) {
         shot.phase = BT_SHOT_EFFECT::kFlight;
         if (tmpl.motion[shot.phase] == -1) {
@@ -246,14 +236,7 @@ void CSHOT_EFFECT::Draw() {
     for (Shot& shot : shots) {
         if (!shot.active) continue;
         shot.model.Step();
-        const Vector place = shot.model.GetPosition();
-        if (shot.randomRate >= 0) {
-            const auto tremble = [&] { return shot.randomRate * (2 * rnd() - 1); };
-            const float x = tremble(), y = tremble(), z = tremble();
-            shot.model.SetPosition(place.x + x, place.y + y, place.z + z);
-        }
         shot.model.Draw();
-        shot.model.SetPosition(place);
     }
 }
 

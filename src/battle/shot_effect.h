@@ -54,11 +54,8 @@ private:
         int userID2 = -1;
         int user2 = -1;
         const int8_t* vsMonster = nullptr;
-        int loopPhase = -1;
-        float randomRate = -1;
         int lifeTime = -1;
         int enemyAttr = -1;
-        int noSound = 0;
         int waitReload = 0;
         int waitCount = 0;
     };

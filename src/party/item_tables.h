@@ -33,7 +33,7 @@ enum ItemUse : uint16_t {
     kThrown = 0x2,    // and does the same to who eats it
     kEaten = 0x4,     // or drunk
     kCarried = 0x8,   // works or waits in the bag
-    kKept = 0x10,     // can't be thrown away, sold or stored
+    kKept = 0x10,     // can't be thrown away or sold
     kFromHome = 0x20  // for one member alone
 };
 

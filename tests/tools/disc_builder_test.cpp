@@ -77,6 +77,20 @@ TEST_F(DiscBuilder, ThePictureFileDecidesThePixelFormat) {
     EXPECT_EQ(ReadPng(sources / "plain.png").pixels, (std::vector<uint8_t>{255, 0, 0, 128, 0, 0, 255, 128}));
 }
 
+TEST_F(DiscBuilder, LanguagesHaveFromEnglishWhatTheyLack) {
+    Put("town/a_1.mes", "[1]\nGood morning");
+    Put("town/a_4.mes", "[1]\nGuten Morgen, alle miteinander");
+    Put("commenu/a_usa/b.txt", "b");
+    const std::vector<NamedFile> files = ConvertSources(sources);
+    const auto size = [&](const char* name) {
+        const auto file = std::ranges::find(files, name, &NamedFile::name);
+        return file == files.end() ? 0 : file->data.size();
+    };
+    EXPECT_GT(size("town/a_4.mes"), size("town/a_1.mes"));
+    for (const char* name : {"town/a_0.mes", "town/a_6.mes"}) EXPECT_EQ(size(name), size("town/a_1.mes")) << name;
+    EXPECT_EQ(size("commenu/a_spa/b.txt"), 2u);
+}
+
 // A town's pictures: those of all towns, some in a colour of its own.
 TEST_F(DiscBuilder, AnArchiveOfPicturesIsATextThatChangesAnother) {
     PutPng("_kit/old.png", PNG_FORMAT_RGBA_COLORMAP);

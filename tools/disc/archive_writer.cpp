@@ -1,6 +1,8 @@
 #include "disc/archive_writer.h"
 
+#include <map>
 #include <stdexcept>
+#include <string_view>
 
 #include "core/formats.h"
 #include "core/name_tree.h"
@@ -29,17 +31,23 @@ DiscArchive MakeArchive(const std::vector<NamedFile>& files) {
     if (files.empty()) throw std::runtime_error("There is no file for the disc");
     CheckNames(files);
     Writer index, data;
+    std::map<std::string_view, size_t> sectors;  // equal files share theirs
     index.Zeros(files.size() * DiscIndex::kRecordSize);
     for (size_t i = 0; i < files.size(); i++) {
         const NamedFile& file = files[i];
         const size_t record = i * DiscIndex::kRecordSize;
-        const size_t sector = data.Size() / kSectorSize;
-        data.PutBytes(file.data);
-        data.Align(kSectorSize);
+        const std::string_view contents(reinterpret_cast<const char*>(file.data.data()), file.data.size());
+        const auto [shared, isNew] = sectors.emplace(contents, data.Size() / kSectorSize);
+        const size_t sector = shared->second;
+        if (isNew) {
+            data.PutBytes(file.data);
+            data.Align(kSectorSize);
+        }
         index.Set(record + DiscIndex::kPath, static_cast<uint32_t>(index.Size()));
         index.Set(record + DiscIndex::kFileSize, static_cast<uint32_t>(file.data.size()));
         index.Set(record + DiscIndex::kSector, static_cast<uint32_t>(sector));
-        index.Set(record + DiscIndex::kSectors, static_cast<uint32_t>(data.Size() / kSectorSize - sector));
+        index.Set(record + DiscIndex::kSectors,
+                  static_cast<uint32_t>((file.data.size() + kSectorSize - 1) / kSectorSize));
         index.PutText(file.name, file.name.size() + 1);
     }
     if (index.Size() > DiscIndex::kMaxSize) throw std::runtime_error("The disc has too many files for its index");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "disc/bank_source.h"
 #include "disc/character_check.h"
@@ -180,9 +181,39 @@ static void ConvertFolder(const Source& folder, const std::string& discPath, std
     }
 }
 
+// What a text or picture in English is called in another language. Those of the first one have names of two kinds.
+static std::vector<std::string> NamesInLanguages(const std::string& name) {
+    static constexpr std::string_view kMenus = "commenu/a_usa/";
+    std::vector<std::string> names;
+    if (name.starts_with(kMenus)) {
+        for (const std::string folder : {"jpn", "eng", "fre", "ger", "ita", "spa"}) {
+            names.push_back(std::string(name).replace(name.find("usa"), folder.size(), folder));
+        }
+        return names;
+    }
+    const size_t mark = name.starts_with("img_1/") ? name.find("_1/") : name.rfind("_1.");
+    const bool isText = name.ends_with(".mes") || name.ends_with(".pak") || name.starts_with("img_1/");
+    if (mark == name.npos || !isText) return names;
+    const std::string before = name.substr(0, mark), behind = name.substr(mark + 2);
+    for (const char* number : {"", "_0", "_2", "_3", "_4", "_5", "_6"}) names.push_back(before + number + behind);
+    return names;
+}
+
+// Whoever plays in a language that lacks a file has the English one.
+static void AddLanguages(std::vector<NamedFile>& files) {
+    std::set<std::string> names;
+    for (const NamedFile& file : files) names.insert(file.name);
+    for (size_t i = 0, count = files.size(); i < count; i++) {
+        for (const std::string& name : NamesInLanguages(files[i].name)) {
+            if (names.insert(name).second) files.push_back({name, ByteVector(files[i].data)});
+        }
+    }
+}
+
 std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     std::vector<NamedFile> files;
     ConvertFolder({folder}, "", files);
+    AddLanguages(files);
     CheckPlaces();
     ReportMissing();
     return files;

@@ -9,6 +9,7 @@
 //     Such folders can stand in one another: town.pak/town.img/sky.png.
 //   - Files in a folder come in the order of their names, which is also their order in packs and archives.
 // A link named _kit in a folder takes in what lies in another one, but for what the folder has itself.
+// What a language lacks it has from English: another language's file stands beside the English one.
 // README.md files and names that start with a dot or end with ~ are left out, and so is what other sources use: names
 // that start with an underscore, *.functions and *.rows.
 //

@@ -1,6 +1,7 @@
 // The item shop's keys. What may be sold, and what it costs, is the trade's business.
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/gamepad.h"
 #include "menu/menu_draw.h"
@@ -221,12 +222,15 @@ static void TidyUp() {
     PlayShopSound(true);
 }
 
-// Money for trying things out.
+// Money for trying things out, and whose each thing on the shelf is.
 static void DevelopmentKeys() {
     static constexpr int kStep = 1000;
     uint16_t& money = SaveData->dngStatus.money;
     if (GamePad.On2(kPadTriangle)) money = static_cast<uint16_t>(std::min(money + kStep, kMostMoney));
     if (GamePad.On2(kPadCross)) money = static_cast<uint16_t>(std::max(money - kStep, 0));
+    for (int place = 0; place < CShopTrade::kPlaces && GamePad.Down2(kPadR1); place++) {
+        std::printf(" %d \tis \t\t%d\n", place, ShopTrade.shelf[place].owner);
+    }
 }
 
 static bool Act() {

@@ -51,12 +51,15 @@ void OpenKeeper(Bytes buffer, int block) {
     keeper.pack.AddPath(path);
 }
 
-// A shop without a keeper is open all the same.
+// A shop without a keeper is open all the same, and nobody says anything.
 void StepKeeper() {
     if (keeper.stage != ShopKeeper::kComes || !keeper.pack.Arrived()) return;
     const Bytes pack = keeper.pack.Whole(0);
     keeper.stage = ShopKeeper::kAbsent;
-    if (pack.empty()) return;
+    if (pack.empty()) {
+        std::printf("load is failed\n");
+        return;
+    }
 
     char pictures[32];
     const char* name = FileOfKeeper();
@@ -158,24 +161,22 @@ static void PlaceBalloon() {
     const Vector& position = MenuCharaFrame.GetPosition();
     const float head = 0.85f * MenuCharaFrame.bodyHeight * MenuCharaFrame.GetScale().y;
     ScreenPoint point;
-    if (keeper.stage != ShopKeeper::kStands ||
-        !MGRotTransPers2D(point, {position.x + 2, position.y + head, position.z, 1}, 0)) {
-        return;
-    }
+    if (!MGRotTransPers2D(point, {position.x + 2, position.y + head, position.z, 1}, 0)) return;
     CommonMenuMes3.anchor = 8;
     CommonMenuMes3.AutoSet(MesPoint{point.x, point.y}, MesPoint{point.x, point.y});
 }
 
 void DrawKeeperTalk() {
     static constexpr int kPatience = 320;  // frames, then they say again what to do
+    if (keeper.stage != ShopKeeper::kStands) return;
     const bool browses = ShopMenu.state == kShopBrowses;
     if (keeper.talks && browses && GamePad.AllOn()) KeeperTalks(false);
     if (!keeper.talks) {
         keeper.idle = GamePad.AllOn() ? 0 : keeper.idle + 1;
-        if (browses && keeper.idle >= kPatience && keeper.stage == ShopKeeper::kStands) KeeperTalks(true);
+        if (browses && keeper.idle >= kPatience) KeeperTalks(true);
     }
     const int motion = keeper.talks ? kSpeaks : kStandsStill;
-    if (keeper.stage == ShopKeeper::kStands && motion != MenuCharaFrame.motionNo) {
+    if (motion != MenuCharaFrame.motionNo) {
         MenuCharaFrame.motionNo = motion;
         MenuCharaFrame.motionFlags |= kMotionRestart;
     }

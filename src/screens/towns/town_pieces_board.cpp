@@ -404,15 +404,20 @@ static void DevelopmentKeys() {
         fill(*info, true);
         info->flags = 0;
     }
-    if (GamePad.Down2(kPadCircle | kPadR1)) {
+    const auto empty = [&](bool all) {
         const std::span<int16_t> list(board.list.pieces, kListSlots);
         for (EDITPARTS_INFO::Element& hole : info->elem) {
             const auto place = std::ranges::find_if(list, [](int chip) { return chip < 0; });
-            if (hole.id < 0 || !hole.done || place == list.end()) continue;
+            if (hole.id < 0 || !(hole.done || all) || place == list.end()) continue;
             *place = static_cast<int16_t>(hole.id);
             hole.done = 0;
         }
         info->flags = 0;
+    };
+    if (GamePad.Down2(kPadCircle)) empty(true);
+    if (GamePad.Down2(kPadR1)) {
+        std::printf("info----------,,,\tID \t\t%d\n\t\tcomplete_event\t\t%d\n", info->kind, info->event_type);
+        empty(false);
     }
     if (GamePad.Down2(kPadTriangle)) {
         fill(*info, true);

@@ -142,8 +142,7 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
     world.placesKnown = world.refuses = false;
     GoTo(WorldMap::kOpens);
     MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
-    CommonMenuMes2.MakeMesWin(-1);
-    CommonMenuMes3.MakeMesWin(-1);
+    for (ClsMes* window : {&CommonMenuMes2, &CommonMenuMes3}) window->openMessage = -1;  // its texts have gone
     if (!world.IsMap()) {
         CommonMenuMes3.Preset(1);
         return;
@@ -461,7 +460,9 @@ static void DrawMapCursor(const CTexture* signs) {
     const int x = static_cast<int>(world.handX), y = static_cast<int>(world.handY);
     DrawObjectVibe(x - 10, y + 4, signs, {0, 64, 32, 32}, 0, 80);
     DrawObjectVibe(x - 12, y + 2, signs, {0, 64, 32, 32}, 128, 128);
-    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, 530), std::max(spot.y - 34, 24), 128);
+    static constexpr int kAbove = 34, kBelow = 78, kHeading = 48;
+    const int labelY = spot.y - kAbove < kHeading ? spot.y + kBelow : spot.y - kAbove;
+    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, 530), labelY, 128);
 }
 
 static void DrawMap(int alpha) {
