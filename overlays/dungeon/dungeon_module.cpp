@@ -1,6 +1,7 @@
 #include "dungeon_module.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <utility>
 
@@ -186,12 +187,13 @@ bool DungeonMode::StepScene() {
     return state != kNoScene;
 }
 
-// A draught. Scenes can have more of it.
+// A draught that comes and goes, and takes no dice from the fights. Scenes can have more of it.
 void DungeonMode::StepWind() {
     const Vector blows = EdEventWind({0.3f, 0, 0.1f, 0.2f});
     wind.SetDir(blows);
     wind.SetVelocity(blows.w);
-    wind.Step();
+    windAngle = AngleLimit(windAngle + 0.03f);
+    wind.strength = 0.5f + 0.5f * std::sin(windAngle);
     CharaMain.wind = &wind;
 }
 

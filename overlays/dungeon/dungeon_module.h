@@ -132,5 +132,6 @@ private:
     ClsMes nameTag;
     CCharacter ring;  // of chalk
     CWind wind;
+    float windAngle = 0;
     int loaderDungeon = 0;
 };

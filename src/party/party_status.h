@@ -51,7 +51,7 @@ public:
     int8_t previousFloor;
     int8_t member;              // whom the player controls
     int8_t partySize;           // members 0 to partySize - 1 have joined
-    int16_t maxLife[kMembers];  // at most kMostLife
+    int16_t maxLife[kMembers];  // things raise it to kMostLife
     int16_t life[kMembers];     // 0: down
     uint8_t reserved1[602];
     int32_t pieceSlot[kPieceDungeons][kPieceFloors][kPieceSlots];

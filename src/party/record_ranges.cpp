@@ -32,6 +32,7 @@ static void LimitWeapon(WEAPON_HAVE& weapon) {
 }
 
 static void LimitParty(CDngStatusData& party) {
+    static constexpr int kShownLife = 999;  // more than anybody gets, and what the display has room for
     Limit(party.dungeon, -1, kDungeons - 1);
     Limit(party.floor, -1, CDngStatusData::kKillFloors - 1);
     Limit(party.previousFloor, -1, CDngStatusData::kKillFloors - 1);
@@ -45,7 +46,7 @@ static void LimitParty(CDngStatusData& party) {
     for (int8_t& floor : party.deepestFloor) Limit(floor, -1, CDngStatusData::kKillFloors - 1);
     Limit(party.miniMapMode, 0, 3);
     for (int i = 0; i < kMembers; i++) {
-        Limit(party.maxLife[i], 1, party.kMostLife[i]);
+        Limit(party.maxLife[i], 1, kShownLife);
         Limit(party.life[i], 0, party.maxLife[i]);
         LimitFloat(party.maxWater[i], 1, 9999);
         LimitFloat(party.water[i], 0, party.maxWater[i]);
