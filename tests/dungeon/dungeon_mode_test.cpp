@@ -12,6 +12,7 @@
 #include "dungeon/pickup_scenes.h"
 #include "graphics/texture.h"
 #include "monster/monster_frame.h"
+#include "monster/monster_table.h"
 #include "party/dungeon_finds.h"
 #include "party/item_tables.h"
 #include "party/melting_items.h"
@@ -221,6 +222,10 @@ TEST_P(FixedFloors, HaveTheirStairsAndPieces) {
         EXPECT_TRUE(CharaMain.ground.onGround);
         ASSERT_TRUE(NowEventMan->FindSwitch(kEventOnward));
         EXPECT_TRUE(ThisDungeon().gateKeys.Has(static_cast<int16_t>(NowDngMap->gateKeyNo)));
+        const FloorMonsters monsters = GetFloorMonsters(GetParam(), floor, 0);
+        if (monsters.share[0].number == 0 && fixed.kind == DungeonRow::Fixed::kOrdinary) {
+            EXPECT_EQ(MainMonstorUnit.GetMonstorNum(), 2 * monsters.count);
+        }
         if (fixed.kind != DungeonRow::Fixed::kRest) continue;
         EXPECT_EQ(MainMonstorUnit.GetMonstorNum(), 0);
         const CDungeonParts* pump = std::ranges::find(NowDngMap->parts, 1, &CDungeonParts::healOn);
@@ -244,6 +249,11 @@ TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
     EXPECT_EQ(UserStatus->member, 1);
     EXPECT_EQ(DngMessMan.mes, kZoneOfMember);
     EXPECT_EQ(std::ranges::count(NowDngMap->cells, kBlind, &MAPPARTS::part), 1) << "her way";
+    constexpr int kHowToOpenBlinds = 61;
+    ClearMonsters();
+    StandAt(NowEventMan->FindSwitch(kEventSeal)->pos);
+    run.Frames(2);
+    EXPECT_EQ(DngMessMan.mes, kHowToOpenBlinds);
 
     run.GoTo(kForRuda + 1);
     EXPECT_EQ(UserStatus->zone, -1);

@@ -34,6 +34,7 @@ struct Way {
 constexpr Way kWays[] = {
     {"Pell", 0, 12, 2, 8},
     {"Pell leaps", 0, 12, 100, 40},
+    {"Pell's whirl", 0, 12, 160, 40},
     {"Ruda", 1, 40, 2, 8},
     {"Ruda's fan", 1, 15, 90, 6},
     {"Tesk", 2, 12, 2, 8},
@@ -58,6 +59,7 @@ public:
     Yard(int dungeon, int floor) : DungeonRun(dungeon) {
         DressFor(dungeon, floor);
         for (int who = UserStatus->partySize; who < kMembers; who++) LetJoin(who, std::max(dungeon + 1, 2), 0.5f);
+        UserStatus->specialSkill[0] = 1;
         if (floor > 1) GoTo(floor - 1);
         LoadMonsters();
     }
