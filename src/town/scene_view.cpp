@@ -116,8 +116,7 @@ static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd
             Lanes(look) = Lanes(ref) - Lanes(from);
             const Vector way{at.x - from.x, at.y - from.y, at.z - from.z, 0};
             const float distance = DistVector(way);
-            const bool seen = distance < kNear &&
-                              sceVu0InnerProduct(way, look) > kAside * distance * DistVector(look);
+            const bool seen = distance < kNear && sceVu0InnerProduct(way, look) > kAside * distance * DistVector(look);
             if (seen && Crosses(walls, FromPart(part, from), head, kPastCorner * part.unit_size)) return true;
         }
     }

@@ -1,8 +1,10 @@
-// Plays the scenes of the towns, in towns that were built in many ways, and looks at each balloon: is the speaker's face
-// in the picture, and nothing before it? Does everybody stand on the ground? And can the hero walk away afterwards?
+// Plays the scenes of the towns, in towns that were built in many ways, and looks at each balloon: is the speaker's
+// face in the picture, and nothing before it? Does everybody stand on the ground? And can the hero walk away
+// afterwards?
 //
-// SCENES_TOWN=0 to 4 plays one town, SCENES_LAYOUT=n says how it is built: 0 as planned, others by dice from their number.
-// SCENES="13 200" plays only those, SCENES_SHOW=1 shows each balloon as a picture.
+// SCENES_TOWN=0 to 4 plays one town, SCENES_LAYOUT=n says how it is built: 0 as planned, others by dice from their
+// number. SCENES="13 200" plays only those, SCENES_SOME=3 so many of all, SCENES_SHOW=1 shows each balloon as a
+// picture.
 
 #include <gtest/gtest.h>
 
@@ -10,6 +12,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <random>
 #include <set>
 #include <sstream>
@@ -18,8 +21,8 @@
 #include "event/event_local.h"
 #include "game/mode_machine_local.h"
 #include "graphics/framebuffer.h"
-#include "graphics/screen_fade.h"
 #include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
@@ -179,7 +182,8 @@ static bool IsHidden(const Vector& point, float before) {
     MGRotTransPers2D(limit, nearer, 0);
     if (at.x < 0 || at.x >= 640 || at.y < 0 || at.y >= 448) return true;
     uint32_t depth = 0;
-    GsReadImage(mgZBufferAdr, kFieldWidth / 64, kPSMZ24, at.x, at.y / 2, 1, 1, std::as_writable_bytes(std::span(&depth, 1)));
+    GsReadImage(mgZBufferAdr, kFieldWidth / 64, kPSMZ24, at.x, at.y / 2, 1, 1,
+                std::as_writable_bytes(std::span(&depth, 1)));
     return static_cast<int>(depth & 0xFFFFFF) > limit.z;
 }
 
@@ -214,7 +218,7 @@ static std::string LookAtFace(const CCharacter& speaker, const ClsMes& window) {
 static std::string LookAtFeet() {
     for (const CCharacter* const who : WhoIsSeen()) {
         const Vector at = who->GetPosition();
-        if (at.y < -300) continue;  // it fell into the hole
+        if (at.y < -300) continue;                                                  // it fell into the hole
         if (who->model && who->model->isReference && who->model->parent) continue;  // carried
         CCPoly polys[400];
         const CBoxVu0 box{{at.x + 30, at.y + 200, at.z + 30, 1}, {at.x - 30, at.y - 1000, at.z - 30, 1}};
@@ -225,7 +229,8 @@ static std::string LookAtFeet() {
         char text[120];
         const bool found = GetFootPoly(floor, foot, std::span(polys).first(count), from, 1000, 0);
         if (found && std::abs(foot.y - at.y) < 1.5f) continue;
-        const auto number = who == &TownWorld.MainChara ? -1 : static_cast<int>(static_cast<const CNPCharacter*>(who) - EdVillager);
+        const auto number =
+            who == &TownWorld.MainChara ? -1 : static_cast<int>(static_cast<const CNPCharacter*>(who) - EdVillager);
         std::snprintf(text, sizeof text, "%d stands at %.0f %.1f %.0f, the ground is at %.1f", number, at.x, at.y, at.z,
                       found ? foot.y : -9999);
         return text;
@@ -239,10 +244,12 @@ static std::string LookAtEye() {
         if (part.number < 0 || part.leftOut || part.ground_type != kGroundPlain || !part.collisionFrame) continue;
         if (part.ChangeAltData()) continue;
         const float turn = part.GetRotation().y;
-        const float dx = eye.x - part.GetPosition().x, dz = eye.z - part.GetPosition().z, y = eye.y - part.GetPosition().y;
+        const float dx = eye.x - part.GetPosition().x, dz = eye.z - part.GetPosition().z,
+                    y = eye.y - part.GetPosition().y;
         const float x = dx * std::cos(turn) - dz * std::sin(turn), z = dx * std::sin(turn) + dz * std::cos(turn);
         const CBoxVu0& walls = part.walls;
-        if (x > walls.min.x && x < walls.max.x && z > walls.min.z && z < walls.max.z && y > walls.min.y && y < walls.max.y)
+        if (x > walls.min.x && x < walls.max.x && z > walls.min.z && z < walls.max.z && y > walls.min.y &&
+            y < walls.max.y)
             return "the eye is inside " + std::to_string(part.catalogue_kind);
     }
     return "";
@@ -278,7 +285,7 @@ static void TellSurroundings() {
 
 static Play PlayScene(const Town& town, int scene, unsigned layout) {
     constexpr int kSlow = 20000, kUntilWhole = 3;
-    const bool show = Env("SCENES_SHOW", 0);
+    const int show = Env("SCENES_SHOW", 0);
     const bool climbs = scene == 13 || scene == 207, sails = town.name[0] == 'q' && scene == 11;
     ClsMes& window = TownWorld.EditEventMes1;
     RunEvent(scene);
@@ -299,6 +306,12 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
                 Show(std::to_string(layout) + "-" + std::to_string(scene) + "-eye" + std::to_string(seen.size()));
                 LookAway(true);
             }
+        }
+        if (show > 1 && frame % 60 == 0) {  // flights, too
+            LookAway(false);
+            co_await Wait(12);
+            Show(std::to_string(layout) + "-" + std::to_string(scene) + "-frame" + std::to_string(frame));
+            LookAway(true);
         }
         const bool reads = TownMode.GameMode == kTownEvent && EventState.menu_mode == kEventMenuNone &&
                            (window.State() == kMesShown || window.State() == kMesPageEnd);
@@ -351,14 +364,18 @@ static Play StayHere() {
         const int button = i % 32 < 16 ? other : kPadCross;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 16 < 4 ? button : 0)}};
     }
-    if (!WalksInTown()) GiveUp("something doesn't end: event " + std::to_string(EdEventInfo.event_no) + ", mode " + std::to_string(TownMode.GameMode) + ", menu " + std::to_string(EventState.menu_mode) + ", message " + std::to_string(TownWorld.EditEventMes1.openMessage));
+    if (!WalksInTown())
+        GiveUp("something doesn't end: event " + std::to_string(EdEventInfo.event_no) + ", mode " +
+               std::to_string(TownMode.GameMode) + ", menu " + std::to_string(EventState.menu_mode) + ", message " +
+               std::to_string(TownWorld.EditEventMes1.openMessage));
 }
 
 static Play WalkAway(const Town& town, int scene, unsigned layout) {
     const Vector from = TownWorld.MainChara.GetPosition();
     float farthest = 0;
-    const PadInput ways[] = {{.lx = 255}, {.ly = 255}, {.lx = 0}, {.ly = 0}, {.lx = 220, .ly = 220}, {.lx = 30, .ly = 30},
-                             {.lx = 220, .ly = 30}, {.lx = 30, .ly = 220}};
+    const PadInput ways[] = {
+        {.lx = 255},           {.ly = 255},          {.lx = 0}, {.ly = 0}, {.lx = 220, .ly = 220}, {.lx = 30, .ly = 30},
+        {.lx = 220, .ly = 30}, {.lx = 30, .ly = 220}};
     for (int round = 0; round < 3 && farthest < 100; round++) {
         for (const PadInput& way : ways) {
             for (int i = 0; i < 90 && farthest < 100; i++) {
@@ -401,7 +418,7 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
         }
     }
     constexpr int kSheHasHerLantern = 5016;  // so that somebody waits for him in the evening
-    StandOnOpenGround();  // the gate may be built over
+    StandOnOpenGround();                     // the gate may be built over
     const Vector gate = TownWorld.MainChara.GetPosition();
     for (const int scene : scenes) {
         TownWorld.MainChara.SetPosition(gate);
@@ -433,7 +450,14 @@ TEST(Scenes, ByHand) {
         std::istringstream numbers(list);
         for (int n; numbers >> n;) scenes.push_back(n);
     }
-    PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", 0)), scenes);
+    const auto layout = static_cast<unsigned>(Env("SCENES_LAYOUT", 0));
+    if (const int some = Env("SCENES_SOME", 0)) {
+        std::vector<int> chosen;  // in their order: the last one may end the game
+        std::minstd_rand dice(layout + 1);
+        std::ranges::sample(scenes, std::back_inserter(chosen), some, dice);
+        scenes = chosen;
+    }
+    PlayLayout(town, layout, scenes);
 }
 
 // --- What was found so
