@@ -3,8 +3,8 @@
 // afterwards?
 //
 // SCENES_TOWN=0 to 4 plays one town, SCENES_LAYOUT=n says how it is built: 0 as planned, others by dice from their
-// number. SCENES="13 200" plays only those, SCENES_SOME=3 so many of all, SCENES_SHOW=1 shows each balloon as a
-// picture.
+// number. SCENES="13 200" plays only those, SCENES_SHOW=1 shows each balloon as a picture. The test ByDice plays many
+// layouts, SCENES_FROM=1 to SCENES_TO=200.
 
 #include <gtest/gtest.h>
 
@@ -39,7 +39,8 @@ namespace {
 
 struct Town {
     const char* name;
-    std::vector<int> scenes;  // entries of its script; the last one may end the game
+    bool lastOneLeaves;       // the town, or the game
+    std::vector<int> scenes;  // entries of its script
     std::vector<int> houses;  // kinds that the dice set down, and how many of them
     std::vector<std::pair<int, int>> others;
     std::vector<std::pair<float, float>> stages;  // where somebody would least expect a house
@@ -47,26 +48,31 @@ struct Town {
 
 const Town kBuiltTowns[] = {
     {"brellin",
+     true,
      {10, 11, 12, 13, 14, 16, 17, 131, 200, 201, 202, 203, 204, 205, 206, 207, 18},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12},
      {{13, 6}, {15, 6}, {14, 4}},
      {{50, 550}, {100, 650}, {150, 550}, {50, 450}, {700, 50}, {650, 100}}},
     {"tavoraki",
+     false,
      {10, 11, 12, 16, 131, 200, 201, 202, 203, 204, 205, 206, 207, 214},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 8, 9, 11, 12, 13, 14},
      {{15, 4}, {10, 4}},
      {{1600, 650}, {1550, 750}, {350, 1750}, {850, 1450}, {650, 2450}}},
     {"vovazi",
+     false,
      {10, 12, 13, 14, 16, 131, 200, 201, 202, 203, 204, 205, 206, 207, 208, 209},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11},
      {{12, 6}, {13, 4}},
      {{50, 350}, {100, 250}, {750, 350}, {1250, 350}}},
     {"quessa",
+     false,
      {10, 11, 12, 13, 14, 15, 16, 131, 200, 201, 202, 203, 204, 205, 206, 207},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12},
      {{13, 6}},
      {{50, 750}, {150, 750}, {100, 650}, {100, 850}, {350, 1350}, {250, 1350}}},
     {"rorezo",
+     true,
      {10, 12, 13, 14, 131, 203, 204, 209, 210, 16},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13},
      {},
@@ -297,7 +303,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
         if (frame == kSlow) GiveUp("the scene doesn't end: " + std::to_string(scene));
         if (mode != kModeTown) co_return;
         quiet = WalksInTown() ? quiet + 1 : 0;
-        if (TownMode.GameMode == kTownEvent && frame % 8 == 0 && !EdFadeOutCheck()) {
+        if (TownMode.GameMode == kTownEvent && frame > 0 && frame % 8 == 0 && !EdFadeOutCheck()) {
             const std::string eye = LookAtEye();
             if (!eye.empty() && seen.insert(eye).second) {
                 Note(eye, scene, layout, town.name);
@@ -333,7 +339,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
             balloons++;
         }
         // Nobody presses its buttons in time here: it is skipped like any scene.
-        if (town.name[0] == 'b' && scene == 207 && frame % 600 == 599) {
+        if (town.name[0] == 'b' && EdEventInfo.event_no == 207 && frame % 600 == 599) {
             co_await Press(kPadStart);
             co_await Press(kPadCross);
         }
@@ -396,8 +402,7 @@ static Play WalkAway(const Town& town, int scene, unsigned layout) {
     LookAway(true);
 }
 
-static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::vector<House> built) {
-    const Town& town = kBuiltTowns[number];
+static Play EnterTown(int number) {
     co_await Wait(60);
     co_await Press(kPadDown, 1);
     co_await Press(kPadRight, number);
@@ -405,6 +410,10 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
     LookAway(true);
     co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
     co_await Wait(60);
+}
+
+static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::vector<House> built) {
+    const Town& town = kBuiltTowns[number];
     if (layout) {
         built.empty() ? BuildByDice(town, layout) : Build(built);
         if (Env("SCENES_SHOW", 0)) {
@@ -437,7 +446,10 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
 }
 
 static void PlayLayout(int town, unsigned layout, std::vector<int> scenes, std::vector<House> built = {}) {
-    PlayGame(std::string("scenes-") + kBuiltTowns[town].name, [=] { return PlayTown(town, layout, scenes, built); });
+    PlayGame(std::string("scenes-") + kBuiltTowns[town].name, [=]() -> Play {
+        co_await EnterTown(town);
+        co_await PlayTown(town, layout, scenes, built);
+    });
     EXPECT_EQ(faults, 0);
 }
 
@@ -450,14 +462,31 @@ TEST(Scenes, ByHand) {
         std::istringstream numbers(list);
         for (int n; numbers >> n;) scenes.push_back(n);
     }
-    const auto layout = static_cast<unsigned>(Env("SCENES_LAYOUT", 0));
-    if (const int some = Env("SCENES_SOME", 0)) {
-        std::vector<int> chosen;  // in their order: the last one may end the game
+    PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", 0)), scenes);
+}
+
+// Many layouts in one game, and in each a few scenes, which the dice choose.
+static Play PlayMany(int town, unsigned from, unsigned to) {
+    constexpr int kOfEach = 3;
+    co_await EnterTown(town);
+    for (unsigned layout = from; layout <= to; layout++) {
+        std::vector<int> scenes = kBuiltTowns[town].scenes, chosen;
+        if (layout < to && kBuiltTowns[town].lastOneLeaves)
+            scenes.pop_back();  // it ends the game, or goes on elsewhere
         std::minstd_rand dice(layout + 1);
-        std::ranges::sample(scenes, std::back_inserter(chosen), some, dice);
-        scenes = chosen;
+        std::ranges::sample(scenes, std::back_inserter(chosen), kOfEach, dice);
+        co_await PlayTown(town, layout, chosen, {});
+        std::printf("PLAYED %s %u\n", kBuiltTowns[town].name, layout);
+        std::fflush(stdout);
     }
-    PlayLayout(town, layout, scenes);
+}
+
+TEST(Scenes, ByDice) {
+    const int town = Env("SCENES_TOWN", -1), from = Env("SCENES_FROM", 0), to = Env("SCENES_TO", 0);
+    if (town < 0 || !from) GTEST_SKIP() << "SCENES_TOWN, SCENES_FROM and SCENES_TO say what to play";
+    PlayGame(std::string("scenes-") + kBuiltTowns[town].name,
+             [=] { return PlayMany(town, static_cast<unsigned>(from), static_cast<unsigned>(to)); });
+    EXPECT_EQ(faults, 0);
 }
 
 // --- What was found so
