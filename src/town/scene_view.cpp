@@ -102,12 +102,12 @@ static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd
     // A gliding camera is soon there, and on the whole way to it.
     const Vector eye = FromPart(part, camera.pos), next = FromPart(part, camera.nextPos);
     if (Crosses(walls, eye, next, kLens)) return true;
-    const bool plays = crowd.count > 1;
+    if (crowd.count < 2) return false;  // the hero alone may be on its ladder
     for (const CCharacter* const who : crowd.All()) {
         const Vector& at = who->GetPosition();
         const Vector feet = FromPart(part, at);
         const Vector head{feet.x, feet.y + 0.85f * who->bodyHeight, feet.z, 1};
-        if (plays && Crosses(walls, feet, head, kUnderEaves * part.unit_size)) return true;
+        if (Crosses(walls, feet, head, kUnderEaves * part.unit_size)) return true;
         for (int i = 0; i <= kSteps; i++) {
             const float share = static_cast<float>(i) / kSteps;
             Vector from, look, ref;
