@@ -14,7 +14,7 @@ int main(int argc, char** argv) {
         return 1;
     }
     try {
-        WriteResult(argv[2], TextBytes(MakeMonsterTable(argv[1])));
+        WriteTable(argv[2], MakeMonsterTable(argv[1]));
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

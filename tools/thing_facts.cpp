@@ -4,7 +4,7 @@
 #include <cctype>
 #include <span>
 
-#include "fishing/fish_table.h"
+#include "party/fish_table.h"
 #include "party/item_tables.h"
 #include "party/thing_rows.h"
 
@@ -92,15 +92,15 @@ void DescribeBait(Facts& facts, int bait) {
 
 void DescribeItem(Facts& facts, const ITEM_LIST& item, const ThingRow& row) {
     const int first = item.value[0], second = item.value[1];
-    const bool feeds = item.effects & kRestoresLife;
-    if (feeds) facts.Add(std::to_string(first) + " life");
-    if (item.effects & kRestoresWater) facts.Add(std::to_string(feeds ? second : first) + " water");
+    const int more = item.ValueOf(kForGood);
+    if (item.effects & kRestoresLife) facts.Add(std::to_string(item.ValueOf(kRestoresLife)) + " life");
+    if (item.effects & kRestoresWater) facts.Add(std::to_string(item.ValueOf(kRestoresWater)) + " water");
     if (item.uses & kFromHome) {
         facts.Add(WithSign(first) + " to " + WithSign(first + second - 1) + " for good");
     }
-    if (row.role == ThingRole::larger_bag) facts.Add(WithSign(first) + " places for good");
-    if (row.role == ThingRole::more_life) facts.Add(WithSign(first) + " life for good");
-    if (row.role == ThingRole::more_water) facts.Add(WithSign(first) + " water for good");
+    if (row.role == ThingRole::larger_bag) facts.Add(WithSign(more) + " places for good");
+    if (row.role == ThingRole::more_life) facts.Add(WithSign(more) + " life for good");
+    if (row.role == ThingRole::more_water) facts.Add(WithSign(more) + " water for good");
     if (row.role == ThingRole::wards_off)
         facts.Add(std::to_string(first) + " to " + std::to_string(first + 4) + " times");
     if (row.role == ThingRole::melts || row.role == ThingRole::withers) {

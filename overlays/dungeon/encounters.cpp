@@ -78,7 +78,7 @@ static void WakeMimic(MAP_EVENT& event) {
 
 // Only the one with the gardener's book can tell what it was.
 void DungeonMode::TakePiece(MAP_EVENT& event) {
-    if (UserStatus->member != 0) {
+    if (UserStatus->member != kPell) {
         if (!SystemMesCheck()) NotGetAtraMes(UserStatus->member, kNoticeFrames);
         return;
     }

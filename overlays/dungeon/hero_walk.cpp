@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actors/hero_steps.h"
 #include "actors/poly_query.h"
 #include "battle/floor.h"
 #include "battle/hero_attack.h"
@@ -43,10 +44,10 @@ void HeroWalk::Place(const Vector& pos, float heading) {
 static void ReadStick() {
     const float x = GamePad.GetLXf();
     const float y = GamePad.GetLYf();
-    const float angle = MainCamera.GetAngleH();
+    const auto [dirX, dirZ] = HeroSteps::WayOf(x, y, MainCamera.GetAngleH());
     BtActStatus.inputStrength = std::min(std::hypot(x, y), 1.0f);
-    BtActStatus.inputDirX = x * std::cos(angle) + y * std::sin(angle);
-    BtActStatus.inputDirZ = y * std::cos(angle) - x * std::sin(angle);
+    BtActStatus.inputDirX = dirX;
+    BtActStatus.inputDirZ = dirZ;
 }
 
 // Forward, back, left or right of where he looks.
@@ -58,8 +59,6 @@ int HeroWalk::GuardedStep(float aside) {
 
 // He turns where he goes, unless he keeps a monster in view. Returns his motion.
 int HeroWalk::Walk(Vector& move, float& motionSpeed) {
-    static constexpr float kTurn = 0.2f;
-    static constexpr float kRuns = 0.85f;
     static constexpr float kQuick = 1.4f;
     static constexpr float kGlued = 0.4f;
     static constexpr float kOnGuardShare = 0.7f;
@@ -71,9 +70,9 @@ int HeroWalk::Walk(Vector& move, float& motionSpeed) {
     move.x = std::sin(heading) * speed;
     move.z = std::cos(heading) * speed;
     if (isOnGuard) return GuardedStep(AngleLimit(heading - CharaMain.GetRotation().y));
-    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, kTurn, kBySteps), 0);
-    if (push > kRuns) return kRunning;
-    motionSpeed = std::min(0.8f * (0.2f + push), kRuns);
+    CharaMain.SetRotation(0, AngleInterpolate(CharaMain.GetRotation().y, heading, HeroSteps::kTurn, kBySteps), 0);
+    if (push > HeroSteps::kRuns) return kRunning;
+    motionSpeed = HeroSteps::MotionSpeed(push);
     return kWalking;
 }
 
@@ -89,11 +88,10 @@ static void Drive(Vector& move) {
 
 // Off the ground, which he can't reach again by walking.
 void HeroWalk::Leap() {
-    static constexpr float kGravity = 0.1f;
     Vector at = CharaMain.GetPosition();
     const float floor = at.y - BtActStatus.heightAboveFloor;
     at.y = std::max(at.y + BtActStatus.leapVelocity.y, floor);
-    BtActStatus.leapVelocity.y -= kGravity;
+    BtActStatus.leapVelocity.y -= HeroSteps::kGravity;
     BtActStatus.heightAboveFloor = at.y - floor;
     CharaMain.SetPosition(at);
     CharaMain.velocity = {};
@@ -101,8 +99,6 @@ void HeroWalk::Leap() {
 
 void HeroWalk::Move(const Vector& wanted) {
     static constexpr float kAround = 24;
-    static constexpr float kGravity = 0.1f;
-    static constexpr float kTopSpeed = 4;
     static constexpr float kDeepest = -400;
     const Vector from = CharaMain.GetPosition();
     const auto polys = GatherPolys(from, kAround, 40);
@@ -114,7 +110,7 @@ void HeroWalk::Move(const Vector& wanted) {
     CheckWidth(to, polys, to, CharaMain.bodyRadius, 0);
     if (to.y < kDeepest) to.y = 0;
     CharaMain.SetPosition(to);
-    CharaMain.velocity.y = std::max(CharaMain.velocity.y - kGravity, -kTopSpeed);
+    CharaMain.velocity.y = std::max(CharaMain.velocity.y - HeroSteps::kGravity, -HeroSteps::kTopSpeed);
     BtActStatus.moveVector = {to.x - from.x, to.y - from.y, to.z - from.z, 0};
     BtActStatus.heightAboveFloor = CharaMain.ground.footFound ? to.y - CharaMain.ground.footPos.y : 0;
 }
@@ -141,12 +137,12 @@ void HeroWalk::Step(bool free) {
 
     if (CharaMain.motionStatus == kMotionEnds) landing = false;
     if (CharaMain.ground.onGround) {
-        if (CharaMain.velocity.y < -1) {
+        if (CharaMain.velocity.y < -HeroSteps::kLandsHard) {
             landing = true;
             flags = kMotionRestart;
         }
         CharaMain.velocity = {};
-    } else if (CharaMain.velocity.y < -0.5f) {
+    } else if (CharaMain.velocity.y < -HeroSteps::kFalls) {
         motion = kFalling;
     }
     if (landing) {

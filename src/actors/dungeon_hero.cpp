@@ -13,10 +13,7 @@ constinit int CharaMainHandViewFlag = 0;
 constinit CActiveItemPack activeItem;
 constinit DungeonServices* DungeonModule = nullptr;
 
-float MemberHeight(int member) {
-    static constexpr float kHeights[kMembers] = {16, 14, 16, 16, 18, 15};
-    return kHeights[std::clamp(member, 0, kMembers - 1)];
-}
+float MemberHeight(int member) { return kMemberRows[std::clamp(member, 0, kMembers - 1)].height; }
 
 void LoadChara2(int member, int mode, Bytes pack, Bytes weapon0, Bytes weapon1, Bytes equipped) {
     if (DungeonModule) DungeonModule->LoadChara2(member, mode, pack, weapon0, weapon1, equipped);

@@ -50,7 +50,7 @@ struct HERO_ACTION {
     int attacking = 0;
     int attackState = 0;      // also the motion that it plays
     int16_t actionState = 0;  // 10: member 5 fires, and can't be changed
-    int released = 0;         // the button has been up since the attack began
+    int released = 0;         // the button has been up since the attack began; while Tesk charges, for how many frames
     float chargeTime = 0;
     int chargeLevel = 0;
     int specialMove = 0;  // nothing hurts him

@@ -4,7 +4,7 @@
 //     HeroAttacks()       the pad, for attacks, guard, what is thrown; asks for motions in BtActStatus
 //     the loop            moves the hero, plays the motion, looks what the hero stands at
 //     StepMonsters()      monster/monster_frame.h
-//     StepBattle()        whatever flies, burns, falls or counts; then the hero takes damage
+//     StepBattle()        the hero takes damage; then whatever flies, burns, falls or counts
 //     the loop            draws sky and floor, the hero
 //     DrawMonsters()
 //     DrawBattleScene()   solid things: items, shots, bombs

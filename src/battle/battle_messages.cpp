@@ -27,8 +27,8 @@ void CDngMessageMan::LimmitZone() {
     const int zone = UserStatus->zone;
     if (zone >= 0 && zone < kMembers) {
         Show(kZoneOfMember, kNoticeTime, kMemberNames + zone);
-    } else if (zone == 10 || zone == 11) {
-        Show(zone == 10 ? kZoneOfOblivion : kZoneOfThirst, kNoticeTime);
+    } else if (zone == kOblivion || zone == kThirst) {
+        Show(zone == kOblivion ? kZoneOfOblivion : kZoneOfThirst, kNoticeTime);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "core/renew.h"
 #include "graphics/memory_layout.h"
 #include "party/town_menu.h"
+#include "sound/formats.h"
 
 constinit DungeonSession Session;
 
@@ -37,7 +38,6 @@ void ResetDungeonSession() {
 }
 
 void SetDungeonDataBuffer() {
-    static constexpr int kReadUnits = 400000;
     EmptyDataBuffer();
     SetDataBuffer(&MapModelBuffer, 672000);
     MonstorModelBuffer.SetStorage({});
@@ -55,5 +55,5 @@ void SetDungeonDataBuffer() {
     SetDataBuffer(&ActiveData0, 25000);
     SetDataBuffer(&ActiveData1, 25000);
     SetDataBuffer(&WorkBuffer, 4096);
-    SetPacketReadBuffer(50000, kReadUnits);
+    SetPacketReadBuffer(50000, SoundPack::kDungeonUnits);
 }

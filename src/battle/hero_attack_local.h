@@ -8,7 +8,6 @@
 #include "battle/dungeon_services.h"
 
 enum HeroMotion { kOnGuard = 18 };
-enum HeroMember { kPell, kRuda, kTesk, kOsane, kMorvik, kVarnholt };
 
 // Frames of the hero's timeline in which a blow can hit.
 struct HitWindow {
@@ -49,7 +48,7 @@ bool CanTeskStrike();
 // Starts an attack, and goes over to another state of it.
 void StartAttack(int state);
 void EnterState(int state);
-// The hero turns toward where the player points. With `late` he doesn't.
+// The hero turns toward where the player points.
 void TurnInCombo();
 // The next blow of a combo.
 void NextAttack(int state, float cost, bool turns);

@@ -46,28 +46,14 @@ static bool IsWardedOff(uint32_t error) {
 }
 
 void BtSetStatusErr(int bit) {
-    static constexpr struct {
-        uint32_t error;
-        uint32_t unless;  // one of these is there
-        uint32_t ends;
-        int16_t time;  // 0: for good
-        int sound;
-    } kErrors[] = {
-        {kErrorStone, 0, kErrorStrong | kErrorPoison | kErrorGlue, 300, kHarmSound},
-        {kErrorStrong, kErrorStone, 0, 1800, -1},
-        {kErrorPoison, kErrorStone | kErrorStrong, kErrorGlue, 0, kHarmSound},
-        {kErrorCurse, 0, 0, 0, kHarmSound},
-        {kErrorGlue, kErrorStone | kErrorStrong | kErrorPoison, 0, 0, kHarmSound},
-    };
     const int member = UserStatus->member;
     if (!Within(member, kMembers)) return;
-    uint32_t& now = UserStatus->statusError[member];
-    for (const auto& [error, unless, ends, time, sound] : kErrors) {
-        if (error != static_cast<uint32_t>(bit) || (now & unless)) continue;
-        if (!(now & error) && IsWardedOff(error)) return;
-        now = (now & ~ends) | error;
-        if (time > 0) UserStatus->statusErrorTime[member] = time;
-        if (sound >= 0) SndSePlay(sound, -1, 0);
+    const uint32_t& now = UserStatus->statusError[member];
+    for (const AilmentRule& rule : kAilmentRules) {
+        if (static_cast<int>(rule.error) != bit || (now & rule.unless)) continue;
+        if (!(now & rule.error) && IsWardedOff(rule.error)) return;
+        UserStatus->Suffer(member, rule);
+        if (rule.error != kErrorStrong) SndSePlay(kHarmSound, -1, 0);
     }
 }
 

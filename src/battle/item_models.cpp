@@ -178,10 +178,11 @@ int checkItemUsed(int slot) {
     if (party.pack.active[slot] == -1) return 0;
     const ITEM_LIST* data = GetItemData(party.pack.active[slot]);
     if (!data || (data->purpose != kToEat && data->purpose != kToDrink)) return 1;
+    const uint32_t cures = ErrorsCuredBy(*data);
+    if ((data->effects & kStrengthens) || (cures && StatusErrCheck(static_cast<int>(cures)))) return 1;
     if (data->effects & kRestoresLife) return party.life[member] < party.maxLife[member];
     if (data->effects & kRestoresWater) return party.maxWater[member] > party.water[member] + 0.2f;
-    const uint32_t cures = ErrorsCuredBy(*data);
-    return !cures || StatusErrCheck(static_cast<int>(cures));
+    return !cures;
 }
 
 void usedActiveItem(CUserStatus* status, int item) {
@@ -190,9 +191,8 @@ void usedActiveItem(CUserStatus* status, int item) {
     const ITEM_LIST* data = GetItemData(item);
     if (!data || !Within(member, kMembers)) return;
     if (data->uses & kEaten) {
-        const int16_t* value = data->value;
-        if (data->effects & kRestoresLife) HealMember(member, *value++, 100);
-        if (data->effects & kRestoresWater) status->AddDrink(member, *value, 5);
+        if (data->effects & kRestoresLife) HealMember(member, data->ValueOf(kRestoresLife), 100);
+        if (data->effects & kRestoresWater) status->AddDrink(member, data->ValueOf(kRestoresWater), 5);
     }
     if (!(data->uses & kUsed)) return;
     if (data->effects & kStrengthens) {

@@ -17,7 +17,7 @@ constinit CHIT_MACHINGUN_EFFECT VarnholtShotEffect;
 constinit CSHOT_FIREBAR VarnholtFire;
 
 static constexpr float kTouch = 2;
-enum { kRuda = 1, kVarnholt = 5, kSparkAttack = 6 };
+static constexpr int kSparkAttack = 6;
 
 static void PutVolume(const Vector& pos, int damage, int time, float radius, float weight, int member, int attack) {
     if (CColData.Set(pos, damage, time, radius, weight, kHitsMonsters, 2, 0) >= 0) {

@@ -71,7 +71,7 @@ static int PlaceHeroPart(CDungeonMap& map, const HeroPart& part) {
 }
 
 int CDungeonMap::SetCharaDoor(int member) {
-    if (!Within(member, kMembers) || (member == 0 && UserStatus->partySize < 2)) return 0;
+    if (!Within(member, kMembers) || (member == kPell && UserStatus->partySize < 2)) return 0;
     return PlaceHeroPart(*this, kHeroParts[member]);
 }
 

@@ -8,8 +8,8 @@
 #include <span>
 
 #include "actors/character.h"
-#include "fishing/fish_table.h"
 #include "fishing/fishing.h"
+#include "party/fish_table.h"
 
 class CFish {
 public:

@@ -1,7 +1,7 @@
 // A fishing place: six fish, a line with float and hook, and the bait.
 //
-// Scripts make the place. While the hero fishes, the town's player control (town/fishing_control.cpp) asks every frame
-// what the fish do, says where the line is held, and steps both.
+// Scripts make the place. While the hero fishes, the town's player control (town/hero/fishing_control.cpp) asks every
+// frame what the fish do, says where the line is held, and steps both.
 
 #pragma once
 

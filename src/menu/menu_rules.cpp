@@ -35,7 +35,7 @@ int GetInteriorOutFlag() { return houseLeft; }
 int GetLimmitMsg() {
     const int zone = UserStatus ? UserStatus->zone : -1;
     if (Within(zone, kMembers)) return 416;
-    return zone == 10 ? 414 : zone == 11 ? 415 : -1;
+    return zone == kOblivion ? 414 : zone == kThirst ? 415 : -1;
 }
 
 int DawnLordCheckComplete() {

@@ -60,7 +60,7 @@ static int16_t LoadShot(int row, int type, int block, CDataAlloc2& arena) {
 }
 
 int SetupBaseModel(int kindSlot, int row, int shotBlock, CDataAlloc2& arena) {
-    if (!Within(kindSlot, kMonsterKinds) || !Within(row, kMonsterRows)) return 0;
+    if (!Within(kindSlot, kMonsterKinds) || !Within(row, static_cast<int>(MonstorTable.size()))) return 0;
     // A floor's first kind begins afresh with what all of them share.
     if (unit.kindCount == 0) std::ranges::fill(MonsterTexAnim, CTexAnimeData());
     const MONSTOR_DATA& data = MonstorTable[static_cast<size_t>(row)];

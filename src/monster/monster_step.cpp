@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "battle/battle_messages.h"
 #include "battle/dungeon_services.h"
@@ -57,7 +58,8 @@ static void CheckViewLevel() {
         if (unit.slot[i].state == MONSTOR_STATUS::kAwake) awake[count++] = &unit.slot[i];
     }
     if (count <= kMostAwake || IsLastFloor()) return;
-    std::stable_sort(awake, awake + count, [](const auto* a, const auto* b) { return a->viewDist < b->viewDist; });
+    // Those who are equally far stay in their order.
+    std::ranges::sort(awake, awake + count, {}, [](const auto* each) { return std::pair(each->viewDist, each); });
     for (int i = kMostAwake; i < count; i++) {
         if (awake[i]->life <= 0 || awake[i]->type == MONSTOR_DATA::kBoss) continue;
         awake[i]->state = MONSTOR_STATUS::kAsleep;

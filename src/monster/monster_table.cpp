@@ -15,17 +15,9 @@ struct ListedFloor {
 // Made from the lists in demo/dun/monstor.
 #include "monster/monster_rows.inc"
 
-static_assert(std::size(kRows) == kMonsterRows);
-
-constexpr std::array<MONSTOR_DATA, kMonsterRows> MakeTable() {
-    std::array<MONSTOR_DATA, kMonsterRows> table;
-    std::ranges::copy(kRows, table.begin());
-    return table;
-}
-
 }  // namespace
 
-constinit const std::array<MONSTOR_DATA, kMonsterRows> MonstorTable = MakeTable();
+constinit const std::span<const MONSTOR_DATA> MonstorTable = kRows;
 
 // --- shots
 

@@ -6,15 +6,14 @@
 
 #pragma once
 
-#include <array>
+#include <span>
 
 #include "actors/dungeon_hero.h"
 #include "battle/monster_record.h"
 
-inline constexpr int kMonsterRows = 167;
 inline constexpr int kMonsterShots = 34;
 
-extern const std::array<MONSTOR_DATA, kMonsterRows> MonstorTable;
+extern const std::span<const MONSTOR_DATA> MonstorTable;
 // Rows of the table name these: MONSTOR_DATA::shot.
 extern const BT_SHOT_EFFECT MonsterShots[kMonsterShots];
 

@@ -41,6 +41,14 @@ static int RarityOf(int item, const DungeonRow& dungeon) {
 
 // --- what there is
 
+// New things come last: what a floor of a code holds depends on the order.
+static void AddThingsOfRows(Finds& finds, bool deep) {
+    for (int item = kFirstAttachment; item < kFirstWeapon; item++) {
+        const auto boxes = GetThingRow(item).boxes;
+        if (boxes == ThingRow::kAllBoxes || (deep && boxes == ThingRow::kDeepBoxes)) AddRun(finds, item, item);
+    }
+}
+
 static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddAll(finds, dungeon.food);
     AddAll(finds, dungeon.food);
@@ -57,11 +65,12 @@ static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     Add(finds, {Woodworm, Moth, ChiselTip, Slug, Awl, CutString, Rust});
     AddRun(finds, JarOfPowder, BitterMedlar);
     Add(finds, {dungeon.mirror, CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
-    if (!deep) return;
+    if (!deep) return AddThingsOfRows(finds, deep);
     AddRun(finds, FirstHour, TwelfthHour);
     AddRun(finds, ChalkCharm, AshPotato);
     Add(finds,
         {MastersMark, InnerPocket, GardenersPear, GardenersPear, SilverThimble, WideFlask, WideFlask, SwiftFeather});
+    AddThingsOfRows(finds, deep);
 }
 
 // Weapons a little better than those with which one comes, for those who are there by then.

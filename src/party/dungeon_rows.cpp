@@ -11,8 +11,7 @@ namespace {
 
 using Fixed = DungeonRow::Fixed;
 
-// A method for each word of the text. Who writes a word that isn't here, or more of one than fits, reads the text's
-// line in the compiler's message.
+// A method for each word of the text.
 class RowReader {
 public:
     std::array<DungeonRow, kDungeons> rows{};
@@ -89,7 +88,7 @@ private:
 consteval std::array<DungeonRow, kDungeons> ReadRows() {
     using enum Item::Number;
     RowReader in;
-#include "party/dungeon_rows.inc"
+#include "party/dungeons.rows.inc"
     return in.rows;
 }
 constexpr std::array<DungeonRow, kDungeons> kRows = ReadRows();

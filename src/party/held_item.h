@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "party/item_numbers.h"
+#include "party/members.h"
 
 // Item numbers: 81 to 131 attachments, 132 to 255 ordinary items, 257 to 376 weapons. Anything less is nothing.
 inline constexpr int kFirstAttachment = 81;
@@ -15,8 +16,6 @@ inline constexpr int kWeaponEnd = 377;
 constexpr bool IsAttachmentNumber(int item) { return item >= kFirstAttachment && item < kFirstItem; }
 constexpr bool IsItemNumber(int item) { return item >= kFirstItem && item < kFirstWeapon; }
 constexpr bool IsWeaponNumber(int item) { return item >= kFirstWeapon && item < kWeaponEnd; }
-
-inline constexpr int kMembers = 6;
 
 // The four values of a weapon, its elements, and what it is good against: the races of monsters.
 enum WeaponValue { kPower, kToughness, kSpeed, kMagic, kWeaponValues };

@@ -10,13 +10,12 @@ const char* GetItemModelName(int item) {
 }
 
 std::string WeaponModelName(int owner, int index) {
-    static constexpr const char* kPrefixes[kMembers] = {"c01w", "c04w", "c06w", "c05w", "c10w", "c18w"};
-    return std::string(kPrefixes[owner]) + (index < 10 ? "0" : "") + std::to_string(index);
+    return 'c' + std::string(kMemberRows[owner].number) + 'w' + (index < 10 ? "0" : "") + std::to_string(index);
 }
 
 std::string GetWeaponModelName(int weapon) {
     const int owner = WhoIsWeaponEquip(weapon);
-    return owner < 0 ? std::string() : WeaponModelName(owner, weapon - defWeapon[owner]);
+    return owner < 0 ? std::string() : WeaponModelName(owner, weapon - kMemberRows[owner].firstWeapon);
 }
 
 std::string GetItemModelPath(int item) {

@@ -97,11 +97,11 @@ int TransWepNoNewToOld(int number) {
     return number;
 }
 
-int GetDefaultWeaponNo(int member) { return Within(member, kMembers) ? defWeapon[member] : -1; }
+int GetDefaultWeaponNo(int member) { return Within(member, kMembers) ? kMemberRows[member].firstWeapon : -1; }
 
 int IsDefaultWeapon(int item) {
     for (int member = 0; member < kMembers; member++) {
-        if (item == defWeapon[member] || item == defWeapon[member] + 1) return member;
+        if (item == kMemberRows[member].firstWeapon || item == kMemberRows[member].firstWeapon + 1) return member;
     }
     return -1;
 }

@@ -5,6 +5,7 @@
 
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <string>
 
@@ -63,10 +64,17 @@ struct ITEM_LIST {
     int16_t itemClass;
     uint16_t uses;
     uint32_t effects;
-    // Effects take their values in order. The first is also what a new item starts with: a count or a time.
-    int16_t value[2];
+    // Of its effects: life, water, then any other. The first is also what a new item starts with: a count or a time.
+    int16_t value[3];
     int8_t activeKind;
     int8_t purpose = kNoPurpose;
+
+    constexpr int ValueOf(ItemEffect effect) const {
+        const uint32_t before = effect == kRestoresLife    ? 0
+                                : effect == kRestoresWater ? kRestoresLife
+                                                           : kRestoresLife | kRestoresWater;
+        return value[std::popcount(effects & before)];
+    }
 };
 const ITEM_LIST* GetItemData(int item);
 
@@ -105,10 +113,7 @@ const WEAPON_LIST* GetWeaponData(int item);
 int TransWepNo(int number);
 int TransWepNoNewToOld(int number);
 
-// The weapons that the members start with. Each member's weapons follow in a row.
-inline constexpr int defWeapon[kMembers] = {Item::SnappedPruner, Item::TornBellows,  Item::SplitMallet,
-                                            Item::CrackedBell,   Item::BentBoathook, Item::ColdStove};
-int GetDefaultWeaponNo(int member);
+int GetDefaultWeaponNo(int member);  // MemberRow::firstWeapon
 // Whose starting weapon, or the one after it, this is; -1: nobody's. Mending makes the second of the first.
 int IsDefaultWeapon(int item);
 

@@ -1,6 +1,7 @@
 #include "party/item_use.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/numbers.h"
 #include "party/item_tables.h"
@@ -29,8 +30,6 @@ uint32_t ErrorsCuredBy(const ITEM_LIST& data) {
 }
 
 namespace {
-
-constexpr int kHarmTime = 300, kStrengthTime = 1800;  // frames
 
 struct Use {
     CUserStatus& party;
@@ -62,9 +61,9 @@ struct Use {
 
 bool Use::Eat() {
     const bool feeds = Does(kRestoresLife) && life > 0 && life < maxLife;
-    if (feeds) party.SetNextLife(who, life + data.value[0], 5);
+    if (feeds) party.SetNextLife(who, life + data.ValueOf(kRestoresLife), 5);
     if (!Does(kRestoresWater)) return feeds;
-    const int water = data.value[Does(kRestoresLife) ? 1 : 0];
+    const int water = data.ValueOf(kRestoresWater);
     if (water < 0) {  // what is salty is eaten by the hungry alone
         if (feeds) party.AddDrink(who, water, 1);
         return feeds;
@@ -84,22 +83,18 @@ bool Use::EatFromHome() {
 
 bool Use::RaiseForGood() {
     const ThingRole role = GetThingRow(item).role;
+    const int more = data.ValueOf(kForGood);
     if (role == ThingRole::larger_bag && party.pack.capacity < 96) {
-        const int capacity = std::min(party.pack.capacity + data.value[0], ITEM_PACK::kMostCapacity);
-        for (int slot = party.pack.capacity; slot < capacity; slot++) {
-            if (party.pack.number[slot] < kFirstItem) party.pack.number[slot] = Item::Nothing;
-        }
-        party.pack.capacity = static_cast<uint8_t>(capacity);
-        useVolume = capacity;
+        useVolume = party.GrowBag(more);
         return true;
     }
-    if (role == ThingRole::more_life && !IsDown() && maxLife < party.kMostLife[who]) {
-        party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + data.value[0], party.kMostLife[who]));
+    if (role == ThingRole::more_life && !IsDown() && maxLife < kMemberRows[who].mostLife) {
+        party.maxLife[who] = static_cast<int16_t>(std::min(maxLife + more, int{kMemberRows[who].mostLife}));
         party.SetNextLife(who, party.maxLife[who], 0);
         return true;
     }
     if (role == ThingRole::more_water && party.maxWater[who] <= 90) {
-        party.maxWater[who] += data.value[0];
+        party.maxWater[who] += more;
         party.AddDrink(who, ToInt(party.maxWater[who]), 0);
         return true;
     }
@@ -117,26 +112,27 @@ bool Use::Cure() {
     now &= ~ErrorsCuredBy(data);
     const bool cured = now != errors;
     if (!InDungeon() || !Does(kStrengthens) || (errors & kErrorStone)) return cured;
-    now |= kErrorStrong;
-    party.statusErrorTime[who] = kStrengthTime;
+    party.Suffer(who, *std::ranges::find(kAilmentRules, kErrorStrong, &AilmentRule::error));
     return true;
 }
 
+// What turns to stone wakes whoever is stone. No charm keeps off what one eats.
 bool Use::Harm() {
+    static constexpr std::pair<uint32_t, StatusError> kHarms[] = {{kCausesStone, kErrorStone},
+                                                                  {kCausesPoison, kErrorPoison},
+                                                                  {kCausesCurse, kErrorCurse},
+                                                                  {kCausesGlue, kErrorGlue}};
     uint32_t& now = party.statusError[who];
     const uint32_t before = now;
-    auto is = [&now](uint32_t anyOf) { return (now & anyOf) != 0; };
-    if (Does(kCausesStone)) {
-        if (is(kErrorStone)) {
+    for (const auto& [effect, error] : kHarms) {
+        const AilmentRule& rule = *std::ranges::find(kAilmentRules, error, &AilmentRule::error);
+        if (!Does(effect) || (now & rule.unless)) continue;
+        if (error == kErrorStone && (now & kErrorStone)) {
             now &= ~kErrorStone;
         } else {
-            now = (now | kErrorStone) & ~(kErrorStrong | kErrorPoison | kErrorGlue);
-            party.statusErrorTime[who] = kHarmTime;
+            party.Suffer(who, rule);
         }
     }
-    if (Does(kCausesPoison) && !is(kErrorStone | kErrorStrong)) now = (now | kErrorPoison) & ~kErrorGlue;
-    if (Does(kCausesCurse)) now |= kErrorCurse;
-    if (Does(kCausesGlue) && !is(kErrorStone | kErrorStrong | kErrorPoison)) now |= kErrorGlue;
     useHarmed = now != before;
     return useHarmed;
 }

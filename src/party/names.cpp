@@ -11,7 +11,7 @@ struct Name {
     int16_t glyph[kNameLength] = {};
 
     // Letters of English only.
-    consteval Name(const char* text) {
+    constexpr Name(const char* text) {
         for (int i = 0; text[i] != 0; i++) {
             const char c = text[i];
             glyph[i] = static_cast<int16_t>(c >= 'a' ? c - 'a' + kFirstSmall : c - 'A' + kFirstCapital);
@@ -19,14 +19,13 @@ struct Name {
     }
 };
 
-static constexpr Name kNames[kMembers] = {"Pell", "Ruda", "Tesk", "Osane", "Morvik", "Varnholt"};
 static constexpr Name kNobodysNames[] = {"Nobody", "Stranger"};
 
 int NameDefaultSet(int member) {
     int16_t* name = SaveData->GetCharaName(member);
     if (name == nullptr) return 0;
     std::ranges::fill(SaveData->charaName[member], 0);
-    std::ranges::copy(kNames[member].glyph, name);
+    std::ranges::copy(Name(kMemberRows[member].name).glyph, name);
     return GetMsgLengthCharaName(member);
 }
 

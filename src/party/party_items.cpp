@@ -136,7 +136,7 @@ int CDngStatusData::CheckActItemSlot(int number) const {
 int CDngStatusData::CheckWeaponUser(int number) const {
     if (number < kFirstWeapon || number >= kWeaponEnd) return -1;
     int who = kMembers - 1;
-    while (number < defWeapon[who]) who--;
+    while (number < kMemberRows[who].firstWeapon) who--;
     return who;
 }
 
@@ -154,5 +154,5 @@ WEAPON_HAVE* CDngStatusData::EquippedWeapon(int who) {
 
 int CDngStatusData::CheckDefaultWeapon(int who) const {
     if (!Within(who, kMembers) || !Within(equipped[who], kWeaponSlots)) return 1;
-    return weapon[who][equipped[who]].number == defWeapon[who] ? 0 : 1;
+    return weapon[who][equipped[who]].number == kMemberRows[who].firstWeapon ? 0 : 1;
 }

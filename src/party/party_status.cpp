@@ -12,18 +12,17 @@ constinit CUserStatus* UserStatus = nullptr;
 constinit WEAPON_HAVE NowWeaponHave{};
 
 void CDngStatusData::Initialize() {
-    static constexpr int16_t kLife[kMembers] = {70, 60, 100, 90, 110, 100};
-    static constexpr int32_t kMemberValue[kMembers] = {3, 1, 12, 23, 38, 46};
     static constexpr float kWater = 30;
 
     dungeon = floor = previousFloor = -1;
     member = 0;
     partySize = 1;
-    std::ranges::copy(kLife, maxLife);
-    std::ranges::copy(kLife, life);
+    for (int who = 0; who < kMembers; who++) {
+        maxLife[who] = life[who] = kMemberRows[who].life;
+        memberValue[who] = kMemberRows[who].skill;
+    }
     std::ranges::fill(maxWater, kWater);
     std::ranges::fill(water, kWater);
-    std::ranges::copy(kMemberValue, memberValue);
     miniMapMode = 1;
     std::ranges::fill(deepestFloor, -1);
     for (auto& floors : pieceSlot) {
@@ -72,7 +71,7 @@ void CDngStatusData::InitResLimmitZone() {
             const int onFloor = RandomBelow(row.zoneFloors);
             if (!row.MayHaveZone(onFloor)) continue;
             i++;
-            limitZone[where][onFloor] = RandomBelow(100) < 50 ? 11 : 10;
+            limitZone[where][onFloor] = RandomBelow(100) < 50 ? kThirst : kOblivion;
         }
     }
 }
@@ -166,6 +165,21 @@ static void AdvanceChange(T& value, int16_t& step, int16_t target) {
     }
 }
 
+void CDngStatusData::Suffer(int who, const AilmentRule& rule) {
+    statusError[who] = (statusError[who] & ~rule.ends) | rule.error;
+    if (rule.time > 0) statusErrorTime[who] = rule.time;
+}
+
+int CDngStatusData::GrowBag(int more) {
+    const int old = pack.capacity;
+    const int capacity = std::clamp(old + more, 0, ITEM_PACK::kMostCapacity);
+    for (int i = old; i < capacity; i++) {
+        if (pack.number[i] < kFirstItem) pack.number[i] = Item::Nothing;  // what was too much fits now
+    }
+    pack.capacity = static_cast<uint8_t>(capacity);
+    return capacity;
+}
+
 void CDngStatusData::AddNowLife(int who, int amount, float rate) {
     if (!Within(who, kMembers)) return;
     EndChange(life[who], lifeStep[who], lifeTarget[who]);
@@ -198,13 +212,12 @@ void CDngStatusData::AddDrink(int who, int amount, float rate) {
 int CDngStatusData::CheckLife() const { return life[member] > 0 && (lifeStep[member] == 0 || lifeTarget[member] > 0); }
 
 void CDngStatusData::Step(int holdWater) {
-    static constexpr int kDryZone = 11;
     static constexpr float kThirstStep = 1.0f / 120;  // an empty bottle costs one life every two seconds
     if (statusHold != 0) return;
 
     if (waterHold == 0 && holdWater == 0) {
         float drain = 0.003f * GetDungeonRow(dungeon).thirst;
-        if (zone == kDryZone) drain *= 5;
+        if (zone == kThirst) drain *= 5;
         if (NowWeaponHave.options & kSavesWater) drain *= 0.8f;
         if (NowWeaponHave.options & kThirstsForFights) drain *= 2;
         water[member] = std::max(0.0f, water[member] - drain);

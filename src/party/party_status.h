@@ -24,6 +24,22 @@ enum StatusError : uint32_t {
     kErrorGlue = 0x40,  // moves slowly
 };
 
+// Which of them keeps off which, and ends which.
+struct AilmentRule {
+    StatusError error;
+    uint32_t unless;  // one of these is there
+    uint32_t ends;
+    int16_t time;  // frames; 0: for good
+};
+inline constexpr AilmentRule kAilmentRules[] = {
+    {kErrorStone, 0, kErrorStrong | kErrorPoison | kErrorGlue, 300}, {kErrorStrong, kErrorStone, 0, 1800},
+    {kErrorPoison, kErrorStone | kErrorStrong, kErrorGlue, 0},       {kErrorCurse, 0, 0, 0},
+    {kErrorGlue, kErrorStone | kErrorStrong | kErrorPoison, 0, 0},
+};
+
+// What is true of a whole floor. 0 to 5: that member walks it alone.
+enum Zone { kNoZone = -1, kOblivion = 10, kThirst = 11 };
+
 class CDngStatusData {
 public:
     static constexpr int kPieceDungeons = 6;
@@ -43,7 +59,6 @@ public:
         int32_t left;    // still to be placed
     };
 
-    static constexpr int kMostLife[kMembers] = {170, 140, 170, 140, 180, 160};
 
     int8_t dungeon;  // -1: none, like the floors
     uint8_t reserved0;
@@ -51,7 +66,7 @@ public:
     int8_t previousFloor;
     int8_t member;              // whom the player controls
     int8_t partySize;           // members 0 to partySize - 1 have joined
-    int16_t maxLife[kMembers];  // things raise it to kMostLife
+    int16_t maxLife[kMembers];  // things raise it to MemberRow::mostLife
     int16_t life[kMembers];     // 0: down
     uint8_t reserved1[602];
     int32_t pieceSlot[kPieceDungeons][kPieceFloors][kPieceSlots];
@@ -85,7 +100,7 @@ public:
     float thirst[kMembers];  // time without water, up to 1
     int32_t waterHold;       // water doesn't drain
     int32_t statusHold;      // Step does nothing
-    int32_t zone;            // of this floor: -1 none, 0 to 5 for that member alone, 10 and 11 the other kinds
+    int32_t zone;            // of this floor: a member, or a Zone
     int32_t activeValue[3];  // of the active items, like the bag's values
     uint8_t reserved4[380];
 
@@ -135,6 +150,10 @@ public:
 
     // Rate 0 changes at once; else by `rate` hundredths of the way a frame.
     void AddNowLife(int who, int amount, float rate);
+    // Does it to the member, whatever else there is: AilmentRule::unless is the caller's.
+    void Suffer(int who, const AilmentRule& rule);
+    // So many more slots, as far as a bag can grow. Returns how many it has.
+    int GrowBag(int more);
     void SetNextLife(int who, int value, float rate);
     void AddDrink(int who, int amount, float rate);
     // 1 while the current member is alive, and will be when a running change has ended.

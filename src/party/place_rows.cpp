@@ -51,7 +51,7 @@ private:
 
 consteval PlaceReader ReadRows() {
     PlaceReader in;
-#include "party/place_rows.inc"
+#include "party/places.rows.inc"
     return in;
 }
 constexpr PlaceReader kPlaces = ReadRows();

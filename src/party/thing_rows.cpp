@@ -1,6 +1,8 @@
 #include "party/thing_rows.h"
 
 #include <algorithm>
+#include <span>
+#include <utility>
 
 #include "core/numbers.h"
 #include "party/item_tables_local.h"
@@ -28,7 +30,7 @@ enum class Number {
     experience,
     caps,  // of power and magic
 };
-enum class Sign { treasure, from_home };
+enum class Sign { treasure, from_home, in_boxes, in_deep_boxes };
 enum ItemEffectWord : uint32_t {
     life = kRestoresLife,
     drink = kRestoresWater,
@@ -97,7 +99,7 @@ constexpr struct {
 
 // --- The rows
 
-// A method for each kind of row. Who writes a word that isn't there reads the text's line in the compiler's message.
+// A method for each kind of row.
 class ThingReader {
 public:
     THING_TABLES tables;
@@ -169,7 +171,7 @@ public:
 
     constexpr const THING_TABLES& Finish() {
         SetCaps(tables.weapons);
-        for (const int first : defWeapon) WearOut(tables.weapons, first);
+        for (const MemberRow& member : kMemberRows) WearOut(tables.weapons, member.firstWeapon);
         for (const auto& [number, data] : kSingular) At(tables.weapons, number) = data;
         return tables;
     }
@@ -189,6 +191,7 @@ private:
         made = nullptr;
         weaponMade = nullptr;
         values = targets = 0;
+        said = 0;
     }
     constexpr void MakeItem(int number, const char* model, int rarity, ItemClass kind, int uses) {
         Begin(number, model, rarity);
@@ -200,14 +203,22 @@ private:
     constexpr void Say(Number meaning) { expected = meaning; }
     constexpr void Say(Sign sign) {
         if (sign == Sign::treasure) row->rarity = ThingRow::kTreasure;
+        if (sign == Sign::in_boxes) row->boxes = ThingRow::kAllBoxes;
+        if (sign == Sign::in_deep_boxes) row->boxes = ThingRow::kDeepBoxes;
         if (sign != Sign::from_home) return;
         item->effects = kForGood;
         item->uses = kFromHome | kKept;
         expected = Number::member;
     }
-    constexpr void Say(ItemEffectWord effects) {
-        item->effects |= effects;
+    // What a thing does adds to what it can be used for.
+    constexpr void Say(ItemEffectWord effect) {
+        constexpr uint32_t kFeeds = kRestoresLife | kRestoresWater;
+        constexpr uint32_t kHarms = kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue;
+        item->effects |= effect;
+        if (row->role != ThingRole::wards_off)
+            item->uses |= effect & kFeeds ? kEaten : effect & kHarms ? kThrown : kUsed;
         expected = Number::value;
+        said = effect;
     }
     constexpr void Say(const AtHand& how) {
         item->activeKind = how.kind;
@@ -221,6 +232,7 @@ private:
     constexpr void Say(ThingRole role) {
         row->role = role;
         if (role == ThingRole::wards_off) item->uses = kCarried;
+        if (role == ThingRole::revives) item->uses |= kUsed;
     }
     constexpr void Say(WeaponOptionWord option) { weaponMade->options |= option; }
     constexpr void Say(WeaponTrait trait) { row->traits |= static_cast<uint8_t>(trait); }
@@ -249,7 +261,7 @@ private:
                 break;
             case Number::sells: row->sells = whole; break;
             case Number::rarity: row->rarity = small; break;
-            case Number::value: item->value[values++] = whole; break;
+            case Number::value: AddValue(whole); break;
             case Number::member:
                 row->member = small;
                 expected = Number::value;
@@ -267,6 +279,15 @@ private:
         }
     }
 
+    // Life comes first and water next, in whatever order the row has them.
+    constexpr void AddValue(int16_t value) {
+        const int behindLife = item->effects & kRestoresLife ? 1 : 0;
+        const int place = said == kRestoresLife ? 0 : said == kRestoresWater ? behindLife : values;
+        values++;
+        for (int16_t& next : std::span(item->value).subspan(static_cast<size_t>(place))) std::swap(next, value);
+        said = 0;
+    }
+
     // What the row makes.
     ThingRow* row = nullptr;
     ITEM_LIST* item = nullptr;
@@ -274,6 +295,7 @@ private:
     WEAPON_LIST* weaponMade = nullptr;
     Number expected = Number::price;
     int which = 0;                // value, element or family
+    uint32_t said = 0;            // the effect whose value follows
     int values = 0, targets = 0;  // that have been said
     int shopNumber = 0, goods = 0;
 };
@@ -286,7 +308,7 @@ consteval THING_TABLES ReadRows() {
     using enum ThingRole;
     using enum WeaponTrait;
     ThingReader in;
-#include "party/thing_rows.inc"
+#include "party/things.rows.inc"
     return in.Finish();
 }
 

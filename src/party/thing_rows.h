@@ -68,6 +68,11 @@ struct ThingRow {
     int8_t strength = 0;  // of the landing: the element that bursts out, or how hard it hits
     uint8_t traits = 0;   // WeaponTrait
     int8_t fish = 0;      // so many rare fish make it the next weapon; 0: it grows like others
+    enum : int8_t {
+        kNoBoxes,
+        kDeepBoxes,
+        kAllBoxes
+    } boxes = kNoBoxes;  // in which it lies, besides those that the dungeon names
 };
 
 // Numbers that nothing has give an empty row.

@@ -42,8 +42,7 @@ constexpr Thing Trough{24, "trough"};
 
 constexpr int kHoles = 6;
 
-// A method for each word of the text. Who writes a word that isn't here, or more of one than fits, reads the text's
-// line in the compiler's message.
+// A method for each word of the text.
 class TownReader {
 public:
     std::array<TownRow, kTowns> rows{};
@@ -197,7 +196,7 @@ consteval std::array<TownRow, kTowns> ReadRows() {
     using enum Wish::Word;
     using enum Wish::Side;
     TownReader in;
-#include "party/town_rows.inc"
+#include "party/towns.rows.inc"
     in.FinishPart();
     return in.rows;
 }

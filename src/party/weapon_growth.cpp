@@ -20,7 +20,9 @@ static void Raise(T& value, int by, int cap = kMost) {
     value = static_cast<T>(std::min(value + by, cap));
 }
 
-static bool IsFirstWeapon(int weapon) { return std::ranges::find(defWeapon, weapon) != std::end(defWeapon); }
+static bool IsFirstWeapon(int weapon) {
+    return std::ranges::find(kMemberRows, weapon, &MemberRow::firstWeapon) != std::end(kMemberRows);
+}
 
 int GetWeaponMaxExp(const WEAPON_HAVE* weapon) {
     static constexpr int kMostExperience = 999;

@@ -30,18 +30,17 @@ inline constexpr WeaponTier kWeaponTiers[] = {
     {38, 43, 20, 55, 3, 15, 1, 9, 6},   {56, 49, 32, 60, 4, 8, 1, 12, 6}, {80, 56, 48, 67, 4, 15, 1, 12, 9},
     {112, 64, 70, 76, 5, 40, 2, 15, 9},
 };
-inline constexpr int kSpeedOfTier1[kMembers] = {70, 40, 30, 55, 60, 66};
 
 constexpr int OwnerOf(int weapon) {
     int owner = kMembers - 1;
-    while (weapon < defWeapon[owner]) owner--;
+    while (weapon < kMemberRows[owner].firstWeapon) owner--;
     return owner;
 }
 
 constexpr WEAPON_LIST MakeWeapon(int number, const WeaponLine& line, int tierNumber) {
     const WeaponTier& tier = kWeaponTiers[tierNumber - 1];
     const int owner = OwnerOf(number);
-    const int speed = kSpeedOfTier1[owner] + 2 * (tierNumber - 1);
+    const int speed = kMemberRows[owner].toolsSpeed + 2 * (tierNumber - 1);
     WEAPON_LIST data{};
     data.maxDurability = tier.durability;
     data.value[kPower] = static_cast<int16_t>(static_cast<float>(tier.power) * line.weight);

@@ -129,7 +129,6 @@ void SetWeaponElementStatus(WEAPON_HAVE* weapon) {
 }
 
 int EnableWeaponElemNone(int weapon) {
-    static constexpr int kOsane = 3;
     if (WhoIsWeaponEquip(weapon) == kOsane) return 1;
     return HasTrait(weapon, WeaponTrait::burns) ? 2 : 0;
 }

@@ -25,7 +25,8 @@ struct ControllerButton {
 
 }  // namespace
 
-// By the place of the key, named after a US keyboard. The README shows this table.
+// By the place of the key, named after a US keyboard. The README shows this table, and messages show
+// the keys as pictures: demo/meswin/gaiji.img/_pictures.png.
 static constexpr KeyUse kKeys[] = {
     {SDL_SCANCODE_UP, 0, kPadUp},
     {SDL_SCANCODE_DOWN, 0, kPadDown},

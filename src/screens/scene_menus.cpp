@@ -5,6 +5,7 @@
 
 #include "core/dataset.h"
 #include "menu/menu_rules.h"
+#include "party/fish_table.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
 #include "screens/items/item_choice.h"
@@ -90,8 +91,9 @@ int EventFunctions::_GOTO_USE_ITEM(const CScriptArgs& args) {
 
 // 25 GOTO_CHANGE_ESA(&int bait)
 int EventFunctions::_GOTO_CHANGE_ESA(const CScriptArgs& args) {
-    static constexpr int kBaits[] = {193, 197, 199, 166, 167, 168, 169, 170, 186, 187, 188, 189, 190};
-    return AskForItem(kEventMenuBait, kBaits, args.Variable(0));
+    int baits[kBaits];
+    for (int i = 0; i < kBaits; i++) baits[i] = GetBait(i).item;
+    return AskForItem(kEventMenuBait, baits, args.Variable(0));
 }
 
 // 18 NAME_REGISTRY(character)

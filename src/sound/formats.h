@@ -11,6 +11,8 @@
 namespace SoundPack {
 inline constexpr size_t kNameSize = 9;
 inline constexpr size_t kLetter = 5;  // its place in a name
+// Towns and dungeons read a pack as a whole, and have room for so many units of 16 bytes.
+inline constexpr int kTownUnits = 140000, kDungeonUnits = 400000;
 inline constexpr char kSequence[] = ".sq";
 inline constexpr char kBankHeader[] = ".hd";
 inline constexpr char kBankWaves[] = "bd";  // in place of "hd"

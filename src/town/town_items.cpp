@@ -18,16 +18,7 @@ void EdGetItem(int item, int times, int value) {
     for (int i = 0; i < (times < 0 ? 1 : times); i++) Party().GetItem(number, std::max(value, 0));
 }
 
-int EdAddMaxItem(int more) {
-    ITEM_PACK& pack = Party().pack;
-    const int old = pack.capacity;
-    const int capacity = std::clamp(old + more, 0, ITEM_PACK::kMostCapacity);
-    for (int i = old; i < capacity; i++) {
-        if (pack.number[i] < kFirstItem) pack.number[i] = Item::Nothing;  // what was too much fits now
-    }
-    pack.capacity = static_cast<uint8_t>(capacity);
-    return capacity;
-}
+int EdAddMaxItem(int more) { return Party().GrowBag(more); }
 
 int EdCheckItemOver() { return Party().bagFull; }
 void EdClearItemOverFlag() { Party().bagFull = 0; }

@@ -36,8 +36,7 @@ namespace {
 
 struct TownNotice {
     int frames = 0;  // left
-    bool waitsForKey = false;
-    int delay = 0;  // frames until it shows
+    int delay = 0;   // frames until it shows
 };
 
 // Placing and moving take turns without flicker.
@@ -86,7 +85,6 @@ static void EdSetHelpMes(int message, int frames, const HelpPlace& place, const 
     window.fixedFrameWidth = place.width;
     window.fixedFrameHeight = place.height;
     Show(message, frames, place.anchor, names, -1);
-    notice.waitsForKey = false;
 }
 
 static void CloseNotice() {
@@ -109,8 +107,7 @@ void EdSystemMesStep() {
     SystemMesStep();
     if (notice.frames == 1) CloseNotice();
     TownWorld.EditSystemMes.Step();
-    const bool waits = notice.waitsForKey && notice.frames == 2 && !EdPadDown(kPadCross, kKeysAlways);
-    if (notice.frames > 0 && !waits) notice.frames--;
+    if (notice.frames > 0) notice.frames--;
 }
 
 void EdSystemMesDraw() {

@@ -30,6 +30,7 @@
 #include "script/system_notices.h"
 #include "sound/ambient.h"
 #include "sound/effects.h"
+#include "sound/formats.h"
 #include "sound/music.h"
 #include "sound/sound.h"
 #include "town/ground/edit_ground.h"
@@ -62,7 +63,7 @@ static void PlanMemory() {
     SetDataBuffer(&town.EdNPCBuffer, 156000);
     SetDataBuffer(&town.EdVillagerBuffer, 286000);
     SetDataBuffer(&EdMenuBuffer, 238304);
-    SetPacketReadBuffer(30000, 140000);
+    SetPacketReadBuffer(30000, SoundPack::kTownUnits);
 }
 
 static void MakeObjects() {
@@ -201,7 +202,9 @@ static void LoadTexts() {
 void BuildLayoutOfTown() {
     const std::string path = std::string(TownWorld.EditDataDir) + "gdata0.edt";
     int size = 0;
-    if (LoadFile2(path.c_str(), read_buffer, &size)) {
+    // Small places have none.
+    const FileNeed need = IsTownMap(MapNo) ? kFileExpected : kFileOptional;
+    if (LoadFile2(path.c_str(), read_buffer, &size, need)) {
         TownWorld.pEditGround->Load(read_buffer.first(static_cast<size_t>(size)));
     }
 }

@@ -178,7 +178,6 @@ TEST(Fights, HeldBlowsHit) {
 }
 
 TEST(Fights, BellsSpeakInAllElements) {
-    static constexpr int kOsane = 3;
     Fight fight;
     GsWatch(false);
     UserStatus->partySize = kMembers;

@@ -17,7 +17,6 @@
 
 namespace {
 
-enum { kPell, kTesk = 2, kVarnholt = 5 };
 
 class Busy : public DungeonRun {
 public:

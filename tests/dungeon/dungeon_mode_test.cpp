@@ -294,7 +294,7 @@ TEST(DungeonMode, MembersCanChangeAsOftenAsTheyLike) {
 
 // Where Osane joins, one of a door's bells glows for fire.
 TEST(DungeonMode, ADoorWithBellsOpensForItsElement) {
-    constexpr int kStoppedHours = 2, kRestFloor = 8, kOsane = 3;
+    constexpr int kStoppedHours = 2, kRestFloor = 8;
     const Vector behind{800, 0, 320, 1};
     DungeonRun run(kStoppedHours);
     Session.BtAllDrawFlag = 0;

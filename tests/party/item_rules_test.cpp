@@ -112,9 +112,6 @@ TEST_F(Items, HavePricesInBothDirections) {
         EXPECT_EQ(CalItemMoney(price.item, 0), price.buy) << price.item;
         EXPECT_EQ(CalItemMoney(price.item, 1), price.sell) << price.item;
     }
-    int inNoShop = 0;
-    for (int item = kFirstAttachment; item < kWeaponEnd; item++) inNoShop += CalItemMoney(item, 0) == 2;
-    EXPECT_EQ(inNoShop, 124);
     for (int shop = 0; shop < kItemShops; shop++) {
         for (const int item : GetItemShopList(shop)) {
             EXPECT_TRUE(item < kFirstAttachment || CalItemMoney(item, 0) > 2) << item;

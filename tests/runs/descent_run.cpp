@@ -530,7 +530,7 @@ Play Descend(int dungeon, int first, int last) {
             reached++;
             failures = 0;
         }
-        constexpr int kRuda = 1, kRudaComes = 3;  // a scene in Brellin, when a few hours have gone by
+        constexpr int kRudaComes = 3;  // a scene in Brellin, when a few hours have gone by
         if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1, 0);
         Rearm();
         Sell();

@@ -212,7 +212,7 @@ static const CDungeonEventData* SealOf(int cell) {
 
 // With the blow that it wants, from where the way ends.
 static Play OpenSeal(int cell) {
-    constexpr int kTries = 6, kOsane = 3;
+    constexpr int kTries = 6;
     constexpr int kHeld[kMembers] = {120, 2, 90, 2, 2, 100};  // frames
     for (int tries = 0; tries < kTries && WalksOnFloor(); tries++) {
         const CDungeonEventData* seal = SealOf(cell);

@@ -199,7 +199,6 @@ public:
 
 private:
     enum Slot { kClock, kIce, kFirstHand, kFirstSpell = 5, kWhirl = 8, kLastSpell };
-    enum Member { kPell, kOsane = 3 };
     enum Motion { kDives = 1, kStrikes = 3 };
 
     static const Vector& Place(int slot) { return MainMonstorUnit.slotModel[slot][0].GetPosition(); }

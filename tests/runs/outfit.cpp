@@ -17,7 +17,7 @@ namespace {
 // The best of a member's tools up to a tier, of those that lie in boxes and shops.
 int ToolOf(int who, int tier) {
     using enum Item::Number;
-    int best = defWeapon[who] + 1;
+    int best = kMemberRows[who].firstWeapon + 1;
     for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
         const WEAPON_LIST* data = GetWeaponData(item);
         const bool isSpecial = item == FoldingSaw || item == SleepingHook || (item >= BreadKnife && item <= DeepKnife);

@@ -22,7 +22,7 @@ namespace {
 
 enum Map { kQuessa = 3, kRorezo = 4, kBrickfield = 23, kLockHouse = 42 };
 enum Scene { kArrival = 1310, kTurn = 1311, kMorvikNamed = 1312, kRing = 1313, kOneWord = 1314, kFarewell = 1316 };
-constexpr int kMorvik = 4, kMorvikFound = 981, kRestFloor = 8;
+constexpr int kMorvikFound = 981, kRestFloor = 8;
 constexpr int kWidowsHouse = 2, kBackHouse = 6, kLetterHouse = 7;
 
 // Waits for the night, and takes the helm.

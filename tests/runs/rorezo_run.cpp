@@ -27,7 +27,6 @@ namespace {
 enum Map { kRorezo = 4, kBridge = 37, kRoadsEnd = 40 };
 enum Scene { kArrival = 1410, kVarnholtNamed = 1412, kFarewell = 1416, kWishesMet = 1531 };
 enum Story { kVarnholtFound = 991 };
-enum Member { kVarnholt = 5 };
 
 constexpr int kHall = 7, kKinds = 14;  // of parts
 constexpr float kFootX = -76, kWindowX = -1470;

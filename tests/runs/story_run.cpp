@@ -21,7 +21,7 @@
 
 namespace {
 
-enum Scene { kHole = 1011, kHarl = 1012, kRuda = 1013, kMinna = 1014, kTobitHome = 1115, kFarewell = 1016 };
+enum Scene { kHole = 1011, kHarl = 1012, kRudaHome = 1013, kMinna = 1014, kTobitHome = 1115, kFarewell = 1016 };
 enum Story { kLanternLit = 1207, kWishesMet = 1131 };
 
 // Minna doesn't talk when her house is whole: she fetches her father.
@@ -64,7 +64,7 @@ Play TellOfBrellin() {
     co_await WalkTo(700, 30);
     co_await BuildTheTown();
     co_await PassTimeUntil(kHarl, "harl");
-    co_await PassTimeUntil(kRuda, "ruda");
+    co_await PassTimeUntil(kRudaHome, "ruda");
     SaveData->GetDngStatus()->deepestFloor[0] = 3;
     co_await PassTimeUntil(kMinna, "minna");
     co_await PassTimeUntil(kTobitHome, "tobit");

@@ -20,7 +20,6 @@ namespace {
 enum Map { kTavoraki = 1, kVovazi = 2, kRopewalk = 14 };
 enum Scene { kArrival = 1110, kTurn = 1111, kTeskNamed = 1112, kFarewell = 1116 };
 enum Story { kRiverRuns = 20, kTeskFound = 961 };
-enum Member { kTesk = 2 };
 
 // Ripples lie clear of the mist, but not the sea.
 bool SeaLiesInMist() {

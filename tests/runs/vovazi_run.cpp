@@ -28,7 +28,6 @@ enum Scene {
     kWishesMet = 1331,
 };
 enum Story { kOsaneFound = 971, kHookWakes = 48 };
-enum Member { kOsane = 3 };
 
 // The way down leads to the floor of rest, where somebody waits.
 Play FetchOsane() {

@@ -189,6 +189,16 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.scn/b.part", "timer frame win1 hours 7 18\n", "/a.scn/b.part:1: win1 and win2 change by themselves"},
         {"a.scn/b.part", "model b.model\n", "/a.scn/b.part:1: there is no file b.model"},
         {"a.scn/b.txt", "text", "/a.scn: b.txt isn't a part"},
+        {"a.scn/b.part", "people 40 at 0 0 0\n", "/a.scn/b.part:1: there is nobody with the number 40"},
+        {"a.scn/b.part", "door 1 at 0 0 0\ndoor 1 at 9 0 0\n", "/a.scn/b.part:2: there is another one"},
+        {"a.scn/b.part", "fire at 0 0 0 hours 18 27\n", "/a.scn/b.part:1: hours go from 0 to 24"},
+        {"a.scn/b.part", "", "/a.scn/b.part: has nothing in it"},
+        {"a.script", "# later\n", "/a.script: has nothing in it"},
+        {"e01/mapinfo.cfg", "", "/e01/mapinfo.cfg: has nothing in it"},
+        {"a.bank", "program 1 a\ninclude a.bank\n", "/a.bank:2: files include each other"},
+        {"a.pictures", "\ninclude a.pictures\n", "/a.pictures:2: files include each other"},
+        {"d01.floor", "\ninclude d01.floor\n", "/d01.floor:2: files include each other"},
+        {"p01a.persn", "body slim 1\n", "/p01a.persn: nothing is made of such a file"},
     };
     for (const auto& c : cases) {
         Put(c.file, c.text);
@@ -259,13 +269,20 @@ TEST_F(DiscBuilder, WhatLooksLikeASlipIsNoted) {
     Put("talk.mes", "[1]\n" + line + "\n[2]\na\nb\nc\nd\ne\n[window 9 60]\n[3]\n" + line + "\n");
     Put("hall.snd/hall0a.bank", "program 1 bell\nsound 0 bell length=0.1\ntone 440\n");
     Put("hall.snd/hall0a.score", "part 7\nc\n");
+    Put("_kit/house.pictures", "default roof tint 1 1 1\n");
+    Put("town.pictures", "let wall 1\nlet roof tint 1 1 1\ninclude house.pictures\n");
+    Put("town/mapinfo.cfg", "BGM_NO 7\nPEOPLE \"hesk\", -1, -1, 0, 0, 0, 0, 0, 0, 0\n");
+    Put("town/event.script", "game { 1 BRING(text person, text name) }\nentry 1 { BRING(\"p01a\", \"boat.cfg\") }\n");
     testing::internal::CaptureStderr();
     ConvertSources(sources);
     const std::string notes = testing::internal::GetCapturedStderr();
     for (const char* note :
          {"/box.model: no picture is named grass", "/talk.mes:2: a line of 41 letters", "/talk.mes:8: a page",
-          "/hall.snd: hall0a.sq asks for program 7", "/hall.snd: hall0a.sq has no line in sound/tbl/sqtbl.txt"}) {
+          "/hall.snd: hall0a.sq asks for program 7", "/hall.snd: hall0a.sq has no line in sound/tbl/sqtbl.txt",
+          "/town.pictures:1: nothing asks for $wall", "/mapinfo.cfg:1: there is no bgm7.snd",
+          "/mapinfo.cfg:2: there is no hesk.chr", "/event.script:2: there is no p01a.chr",
+          "/event.script:2: there is no boat.cfg"}) {
         EXPECT_NE(notes.find(note), notes.npos) << notes;
     }
-    EXPECT_EQ(std::ranges::count(notes, '\n'), 5) << notes;
+    EXPECT_EQ(std::ranges::count(notes, '\n'), 10) << notes;
 }

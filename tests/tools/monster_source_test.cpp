@@ -8,8 +8,9 @@
 namespace fs = std::filesystem;
 
 static fs::path WriteList(const std::string& text) {
+    WriteSource("things.rows", "food 9 Herring\n");
     WriteSource("_kit/kinds.txt",
-                "kind cat\n  life 10  defence 1  hits 3  exp 2  gold 5 50  steal 9  radius 4\n"
+                "kind cat\n  life 10  defence 1  hits 3  exp 2  gold 5 50  steal Herring  radius 4\n"
                 "kind clock\n  life 20  hits 8  exp 3  gold 1 1  radius 4\n"
                 "kind whale\n  great  life 900\n");
     return WriteSource("sea.monsters", "dungeon 2\nstronger  life 2.5  defence 4  hits 2  exp 1.5  gold 3\n" + text);
@@ -39,8 +40,9 @@ TEST(MonsterList, VisitorsTakeTurnsAndTheLastLineOfAFloorCounts) {
     const MonsterList list =
         ReadMonsterList(WriteList("monster 7 e01a cat\nmonster 8 e02a clock\nmonster 9 c01a whale\n"
                                   "floors 1 3 4  cat 70  visitor 0 30\n"
-                                  "floor 2  9 7x3"));
-    ASSERT_EQ(list.floors.size(), 3u);
+                                  "floor 2  9 7x3\nfloors 4 4 1  9 100"));
+    ASSERT_EQ(list.floors.size(), 4u);
+    EXPECT_EQ(list.floors[3].shares[0].row, 9);  // by its row, where a kind has several
     EXPECT_EQ(list.floors[0].shares[1].row, 8);  // the cat is there already
     const ListedFloor& great = list.floors[2];
     EXPECT_EQ(great.number, 2);
@@ -57,6 +59,11 @@ TEST(MonsterList, MistakesAreReportedWithTheirLine) {
         {"monster 7 e01a cat\nfloors 1 3 4  cat 70", "sea.monsters:4: that makes 70 percent"},
         {"floors 1 3 4  cat 100", "sea.monsters:3: no cat lives there"},
         {"elder", "sea.monsters:3: elder belongs to a monster"},
+        {"monster 7 e01a cat\nmonster 7 e02a cat", "sea.monsters:4: line 3 has this row, too"},
+        {"monster 7 e01a cat\nmonster 8 e01a cat",
+         "sea.monsters:4: line 3 has this model, too: e01a:NAME shares it, with a script of its own"},
+        {"monster 7 e01a cat  drop Herrings", "sea.monsters:3: things.rows has no Herrings"},
+        {"monster 999 e01a cat", "sea.monsters:3: rows go from 0 to 223"},
     };
     for (const auto& [text, message] : cases) {
         const std::string mistake = MistakeIn([&] { ReadMonsterList(WriteList(text)); });

@@ -105,7 +105,7 @@ private:
         } else if (word == "include") {
             FinishSound();
             SourceText including = std::move(text);
-            text = SourceText(including.Beside(including.Word()));
+            text = including.Include(including.Word());
             while (text.NextLine()) ReadLine(text.Word());
             FinishSound();
             text = std::move(including);

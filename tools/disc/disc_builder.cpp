@@ -58,6 +58,9 @@ static constexpr FileRule kFileRules[] = {
     {".pictures", ".img", ConvertPictures}, {".monster", ".chr", ConvertMonster},
 };
 
+// These go to the disc as they are.
+constexpr std::string_view kCopied[] = {".cfg", ".txt", ".ico"};
+
 // Sources that become several files.
 struct FilesRule {
     const char* extension;
@@ -94,7 +97,7 @@ static constexpr FolderRule kFolderRules[] = {
 static bool IsLeftOut(const fs::path& path) {
     const std::string name = path.filename().string();
     return name.starts_with('.') || name.starts_with('_') || name.ends_with('~') || name == "README.md" ||
-           path.extension() == ".functions" || path.extension() == ".rows";
+           path.extension() == ".functions" || path.extension() == ".rows" || path.extension() == ".words";
 }
 
 // A file; or a folder, and the others that it is like.
@@ -138,6 +141,8 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
         return {{name.string(), rule.convert(source)}};
     }
     if (source.filename() == "mapinfo.cfg") return {{source.filename().string(), ConvertMap(source)}};
+    if (std::ranges::find(kCopied, source.extension().string()) == std::end(kCopied))
+        throw SourceError(source, "nothing is made of such a file: demo/README.md lists them");
     ByteVector contents = ReadSource(source);
     CheckText(source, contents);
     if (source.filename() == "sqtbl.txt") NoteTunes(contents);
@@ -167,8 +172,10 @@ static NamedFile JoinFolder(const Source& folders) {
 }
 
 static std::vector<NamedFile> ConvertEntry(const Source& source) {
-    if (fs::is_directory(source.front())) return {JoinFolder(source)};
-    return ConvertFile(source.front());
+    const bool isFolder = fs::is_directory(source.front());
+    std::vector<NamedFile> files = isFolder ? std::vector{JoinFolder(source)} : ConvertFile(source.front());
+    for (const NamedFile& file : files) NoteMade(Made::File, file.name);
+    return files;
 }
 
 static void ConvertFolder(const Source& folder, const std::string& discPath, std::vector<NamedFile>& files) {

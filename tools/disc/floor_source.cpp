@@ -49,10 +49,8 @@ bool IsOfPart(const MapWord& word) { return word.name.starts_with("PT_"); }
 
 class FloorReader {
 public:
-    FloorReader(const fs::path& file, Floor& floor, int depth) : file(file), floor(floor), depth(depth) {
-        if (depth == 8) throw SourceError(file, "files include each other");
-        text = ReadTextSource(file);
-    }
+    FloorReader(const fs::path& file, Floor& floor, int depth)
+        : file(file), floor(floor), depth(depth), text(ReadTextSource(file)) {}
 
     void Read() {
         while (SkipSpace()) {
@@ -60,6 +58,7 @@ public:
             if (word == "include") {
                 const fs::path other = file.parent_path() / Word();
                 if (!fs::exists(other)) Fail("there is no file " + other.filename().string());
+                if (depth == 8) Fail("files include each other");
                 FloorReader(other, floor, depth + 1).Read();
             } else if (word == "PLAN") {
                 ReadPlan();

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <cstring>
 #include <map>
 #include <optional>
 #include <sstream>
 
 #include "core/numbers.h"
 #include "disc/command_check.h"
+#include "disc/notes.h"
 #include "disc/place_check.h"
 #include "disc/source_text.h"
 #include "town/map/formats.h"
@@ -115,7 +117,7 @@ private:
                 command.fail(std::string(command.word) + " has numbers from " + std::to_string(rule.first) + " to " +
                              std::to_string(rule.last) + ", not " + std::to_string(number));
         }
-        CheckFiles(command);
+        CheckFiles(command, source);
         const bool isPiece = IsPartCommand(command.word) || command.word == "ROAD" || command.word == "RIVER";
         const bool isObject = command.word == "GROUND" || command.word == "BUILD" || command.word == "WATER";
         if (!isPiece && !isObject) return;
@@ -135,7 +137,15 @@ private:
     }
 
     // Archives of pictures, models and rooms that a command names.
-    void CheckFiles(const CheckedCommand& command) const {
+    void CheckFiles(const CheckedCommand& command, const fs::path& source) const {
+        const auto use = [&](const std::string& file) {
+            NoteUse(Made::File, file, source, "there is no " + file, command.line);
+        };
+        const CommandArgument& first = command.arguments[0];
+        if (command.word == "BGM_NO" && first.integer >= 0) use("bgm" + std::to_string(first.integer) + ".snd");
+        if (command.word == "SOUND_SET" && first.integer >= 0) use("snd" + std::to_string(first.integer) + ".snd");
+        // "p" stands for whoever the town's rows name.
+        if (command.word == "PEOPLE" && std::strlen(first.text) > 1) use(std::string(first.text) + ".chr");
         const auto isThere = [&](const std::string& name) { return !FindInFolder(map.parent_path(), name).empty(); };
         for (const CommandArgument& argument : command.arguments) {
             const fs::path file = argument.text;
@@ -190,6 +200,7 @@ private:
 std::string ReadMap(const fs::path& source) {
     MapWriter writer(source);
     writer.Read(source);
+    if (writer.text.empty()) throw SourceError(source, "has nothing in it");
     return std::move(writer.text);
 }
 

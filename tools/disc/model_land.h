@@ -25,10 +25,10 @@ private:
 // Squares whose corners rise from `low` (black) to `high` (white). Where all is black, there is nothing.
 Faces MakeLand(const PictureMap& heights, const Vector& a, const Vector& b, float low, float high, float cell);
 
-// The ground of an area that can be built on: a square a cell, with corners of its own (town/edit_area.h).
+// The ground of an area that can be built on: a square a cell, with corners of its own (town/ground/edit_area.h).
 Faces MakeGrid(int columns, int rows, float unit);
 std::vector<Vector> GridPoints(int columns, int rows, float unit);
 
 // The strip of sky behind all others: eight panels from the horizon up to the zenith, each with four colours of its
-// own, the two at the horizon first. The game colours them by the hour (town/sky.h).
+// own, the two at the horizon first. The game colours them by the hour (town/map/sky.h).
 Faces MakeHorizon(float radius, float height);

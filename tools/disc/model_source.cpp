@@ -163,7 +163,6 @@ private:
     void Ignore() { text.SkipLine(); }
 
     SourceText text;
-    int depth = 0;  // of files that include each other
 
     std::vector<SourceCorner> vertices;  // position and colour
     std::vector<Vector> texCoords;
@@ -238,19 +237,16 @@ const ModelParser::Command ModelParser::kCommands[] = {
 };
 
 void ModelParser::Read(SourceText source) {
-    if (depth == 8) Fail("files include each other");
     SourceText outer = std::move(text);
     const Placement outerPlacement = placement;
     const Placement outerFile = std::exchange(filePlacement, placement);
     text = std::move(source);
-    depth++;
     while (text.NextLine()) {
         const std::string word = Word();
         const auto command = std::ranges::find(kCommands, word, [](const Command& c) { return std::string(c.word); });
         if (command == std::end(kCommands)) Fail("unknown word \"" + word + "\"");
         (this->*command->act)();
     }
-    depth--;
     text = std::move(outer);
     placement = outerPlacement;
     filePlacement = outerFile;

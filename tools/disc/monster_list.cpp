@@ -1,8 +1,10 @@
 #include "disc/monster_list.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 
+#include "disc/row_source.h"
 #include "disc/source_text.h"
 
 namespace fs = std::filesystem;
@@ -19,9 +21,8 @@ struct ValueWord {
     size_t count = 1;
 };
 constexpr ValueWord kValueWords[] = {
-    {"height"}, {"life"},     {"elements", 5}, {"radius"},  {"defence"}, {"hardness"}, {"hits"},
-    {"shot"},   {"shot2"},    {"exp"},         {"gold", 2}, {"type"},    {"steal"},    {"drop"},
-    {"damage"}, {"ailments"}, {"heroes", 6},   {"push"},    {"keys"},
+    {"height"}, {"life"},    {"elements", 5}, {"radius"}, {"defence"},  {"hardness"},  {"hits"}, {"shot"}, {"shot2"},
+    {"exp"},    {"gold", 2}, {"type"},        {"damage"}, {"ailments"}, {"heroes", 6}, {"push"}, {"keys"},
 };
 
 constexpr float kGreat = 2;  // MONSTOR_DATA::type
@@ -46,7 +47,9 @@ float Rounded(float value) { return std::floor(value + 0.5f); }
 // Long numbers end with a zero.
 float RoundedLife(float life) { return life < 1000 ? Rounded(life) : 10 * Rounded(life / 10); }
 
-// The number of its name: a message.
+constexpr int kRows = 224;  // as many as there are numbers for names
+
+// The number of its name: a message, counted from 3000.
 int NameNumber(int row, const std::string& model) {
     if (row >= 165) return row + 55;
     if (row >= 111) return row + 168;
@@ -57,6 +60,8 @@ int NameNumber(int row, const std::string& model) {
 
 class ListReader {
 public:
+    explicit ListReader(const fs::path& folder) : things(ReadThings(folder)) {}
+
     MonsterList list;
 
     void Read(const fs::path& source);
@@ -105,6 +110,7 @@ private:
     }
     int Visitor(int turn, const std::vector<ListedFloor::Share>& there) const;
 
+    const std::map<std::string, int> things;
     SourceText text;
     std::vector<Kind> kinds;
     Place place;
@@ -151,9 +157,17 @@ void ListReader::ReadStronger() {
 // monster ROW MODEL[:SCRIPT] KIND
 void ListReader::BeginMonster() {
     ListedMonster next{.row = text.Whole(-1), .model = text.Word(), .script = "", .kind = "", .behaviour = ""};
+    if (next.row < 0 || next.row >= kRows) text.Fail("rows go from 0 to " + std::to_string(kRows - 1));
+    next.line = text.Line();
     const size_t colon = next.model.find(':');
     next.script = colon == next.model.npos ? next.model : next.model.substr(colon + 1);
     next.model.resize(std::min(colon, next.model.size()));
+    for (const ListedMonster& other : list.monsters) {
+        if (other.row == next.row) text.Fail("line " + std::to_string(other.line) + " has this row, too");
+        if (other.script == next.script)
+            text.Fail("line " + std::to_string(other.line) + " has this model, too: " + next.model +
+                      ":NAME shares it, with a script of its own");
+    }
     const Kind& kind = FindKind(text.Word());
     next.kind = next.behaviour = kind.name;
     next.look = place.look;
@@ -214,7 +228,8 @@ void ListReader::ReadTrait(const std::string& word) {
 
 void ListReader::ReadValue(const std::string& word) {
     const auto known = std::ranges::find(kValueWords, word, [](const ValueWord& v) { return std::string(v.word); });
-    if (!subject || (known == std::end(kValueWords) && word != "race" && word != "great"))
+    const bool isThing = word == "steal" || word == "drop";
+    if (!subject || (known == std::end(kValueWords) && word != "race" && word != "great" && !isThing))
         text.Fail("unknown word \"" + word + "\"");
     if (word == "great") return SetGreat(*subject);
     if (word == "race") {
@@ -222,6 +237,12 @@ void ListReader::ReadValue(const std::string& word) {
         const auto race = std::ranges::find(kRaces, name, [](const char* r) { return std::string(r); });
         if (race == std::end(kRaces)) text.Fail("there is no race " + name);
         (*subject)[word] = {static_cast<float>(race - kRaces)};
+        return;
+    }
+    if (isThing) {
+        const std::string name = text.Word();
+        if (!things.contains(name)) text.Fail("things.rows has no " + name);
+        (*subject)[word] = {static_cast<float>(things.at(name))};
         return;
     }
     std::vector<float> numbers(known->count);
@@ -247,6 +268,7 @@ void ListReader::MakeElder() {
 
 void ListReader::AddFloor(ListedFloor floor) {
     static constexpr size_t kMostKinds = 9;
+    floor.line = text.Line();
     if (floor.shares.size() > kMostKinds) text.Fail("a floor has room for nine kinds");
     std::erase_if(list.floors, [&](const ListedFloor& other) {
         return other.dungeon == floor.dungeon && other.number == floor.number;
@@ -268,7 +290,7 @@ int ListReader::Visitor(int turn, const std::vector<ListedFloor::Share>& there) 
     text.Fail("there is no other kind to visit");
 }
 
-// floors FIRST LAST COUNT  KIND PERCENT...  visitor TURN PERCENT...
+// floors FIRST LAST COUNT  KIND PERCENT...  ROW PERCENT...  visitor TURN PERCENT...
 void ListReader::ReadFloors() {
     static constexpr int kCandleFloors = 3;
     const int first = text.Whole(0), last = text.Whole(0), count = text.Whole(0);
@@ -294,7 +316,10 @@ void ListReader::ReadFloors() {
                 floor.shares.front().percent += percent;
                 continue;
             }
-            const int row = kind == "visitor" ? Visitor(number + turn, floor.shares) : RowOf(kind);
+            const bool isRow = std::isdigit(static_cast<unsigned char>(kind[0]));
+            const int row = kind == "visitor" ? Visitor(number + turn, floor.shares)
+                            : isRow           ? static_cast<int>(text.ToNumber(kind))
+                                              : RowOf(kind);
             floor.shares.push_back({row, percent, 0});
         }
         AddFloor(std::move(floor));
@@ -320,7 +345,7 @@ void ListReader::ReadFloor() {
 }  // namespace
 
 MonsterList ReadMonsterList(const fs::path& source) {
-    ListReader reader;
+    ListReader reader(source.parent_path());
     reader.Read(source.parent_path() / "_kit" / "kinds.txt");
     reader.Read(source);
     return std::move(reader.list);

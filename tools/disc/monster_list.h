@@ -35,6 +35,7 @@ struct ListedMonster {
     std::map<std::string, std::vector<float>> values = {};  // by their word
     std::map<std::string, float> constants = {};            // that its script knows beside Size, Hits and Elder
     bool isElder = false;
+    int line = 0;  // of its list
 
     float Value(const std::string& word, size_t index = 0, float fallback = 0) const {
         const auto found = values.find(word);
@@ -52,6 +53,7 @@ struct ListedFloor {
     int number = 0;  // from 1
     int count = 0;
     std::vector<Share> shares = {};
+    int line = 0;
 };
 
 struct MonsterList {

@@ -8,9 +8,11 @@
 #include "disc/character_check.h"
 #include "disc/creature.h"
 #include "disc/geometry.h"
+#include "disc/message_writer.h"
 #include "disc/model_source.h"
 #include "disc/monster_list.h"
 #include "disc/motion_source.h"
+#include "disc/notes.h"
 #include "disc/pack_writer.h"
 #include "disc/script_source.h"
 #include "disc/source_text.h"
@@ -102,7 +104,12 @@ std::vector<NamedFile> ConvertMonsters(const fs::path& source) {
     const fs::path kinds = source.parent_path() / "_kit";
     std::vector<NamedFile> files;
     std::set<std::string> made;  // some share a model
+    const fs::path names = source.parent_path() / "../../meswin";
     for (const ListedMonster& monster : ReadMonsterList(source).monsters) {
+        const int name = 3000 + static_cast<int>(monster.Value("name"));
+        if (fs::exists(names) && monster.Value("keys") != 0)  // helpers of great ones have none
+            NoteUse(Made::Message, MessageName(names, name), source,
+                    "its name is missing: [" + std::to_string(name) + "] in meswin/systeme.bin.mes", monster.line);
         if (made.insert(monster.model).second)
             files.push_back(MakeCharacter(kinds, monster, monster.model, monster.kind));
         for (const auto& [name, kind, place] : monster.hangs)
@@ -190,18 +197,27 @@ std::string MakeMonsterTable(const fs::path& folder) {
     std::ranges::sort(sources);
 
     std::map<int, std::string> rows;
+    std::vector<std::pair<fs::path, ListedFloor>> stands;
     std::ostringstream floors;
     for (const fs::path& source : sources) {
         const MonsterList list = ReadMonsterList(source);
         for (const ListedMonster& monster : list.monsters) {
             if (!rows.emplace(monster.row, MakeRow(monster)).second)
-                throw SourceError(source, "row " + std::to_string(monster.row) + " is taken");
+                throw SourceError(source, monster.line, "another list has row " + std::to_string(monster.row));
         }
         for (const ListedFloor& floor : list.floors) {
+            stands.emplace_back(source, floor);
             floors << "    {" << floor.dungeon << ", " << floor.number << ", {" << floor.count << ", {";
             for (const auto& [row, percent, number] : floor.shares)
                 floors << '{' << row << ", " << percent << ", " << number << "}, ";
             floors << "}}},\n";
+        }
+    }
+
+    for (const auto& [source, floor] : stands) {
+        for (const ListedFloor::Share& share : floor.shares) {
+            if (!rows.contains(share.row))
+                throw SourceError(source, floor.line, "no monster has row " + std::to_string(share.row));
         }
     }
 

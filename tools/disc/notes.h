@@ -11,7 +11,7 @@
 void Note(const std::filesystem::path& file, const std::string& what);
 void Note(const std::filesystem::path& file, int line, const std::string& what);
 
-enum class Made { Picture, Tune, Message };
+enum class Made { Picture, Tune, Message, Value, File };  // files by their name alone, wherever they lie
 void NoteMade(Made kind, const std::string& name);
 // `what` is the note when nobody makes it.
 void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what,

@@ -118,16 +118,13 @@ private:
 
     // include FILE [X Y Z [SIZE [ANGLE]]]: its points come as if it stood there.
     void ReadInclude() {
-        if (depth == 8) text.Fail("files include each other");
         SourceText inner = text.Include(text.Word());
         const Vector place = text.HasMore() ? text.Point() : Vector{};
         const float size = text.HasMore() ? text.Number() : 1;
         const float angle = text.HasMore() ? text.Number() * kDegree : 0;
         const size_t first = part.points.size();
         std::swap(text, inner);
-        depth++;
         ReadText();
-        depth--;
         std::swap(text, inner);
         for (EPARTS_FUNC_DATA& point : std::span(part.points).subspan(first)) Move(point, place, size, angle);
     }
@@ -192,7 +189,7 @@ private:
         } else {
             // The number of those that have one comes first.
             const bool isEffect = point.kind == kFuncTimer || point.kind == kFuncSound || IsFire(point.kind);
-            if (!isEffect) point.id = text.Whole(0);
+            if (!isEffect) ReadNumber(point);
         }
         while (text.HasMore()) ReadDetail(point);
         const std::string_view frame = point.frame;
@@ -200,6 +197,19 @@ private:
             text.Fail(
                 "win1 and win2 change by themselves at 21 and 3 o'clock: for other hours, name the frame otherwise");
         part.points.push_back(point);
+    }
+
+    // Two with the same number are one too many: the game finds one of them. An area can have several corners.
+    void ReadNumber(EPARTS_FUNC_DATA& point) {
+        constexpr int kPeople = 20;  // of a town
+        point.id = text.Whole(0);
+        if (point.id < 0 || (point.kind == kFuncPeople && point.id >= kPeople))
+            text.Fail("there is nobody with the number " + std::to_string(point.id));
+        const bool isThere = std::ranges::any_of(part.points, [&](const EPARTS_FUNC_DATA& other) {
+            return other.kind == point.kind && other.id == point.id;
+        });
+        if (isThere && point.kind != kFuncEventArea)
+            text.Fail("there is another one with the number " + std::to_string(point.id));
     }
 
     static bool IsFire(int kind) {
@@ -227,6 +237,9 @@ private:
         } else if (word == "hours") {
             point.time_on = text.Number();
             point.time_off = text.Number();
+            for (const float hour : {point.time_on, point.time_off}) {
+                if (hour < 0 || hour > 24) text.Fail("hours go from 0 to 24");
+            }
         } else if (word == "frame") {
             const std::string name = text.Word();
             if (name.size() >= sizeof point.frame) text.Fail("the name " + name + " is too long");
@@ -278,7 +291,6 @@ private:
 
     SourceText text;
     bool withModels;
-    int depth = 0;  // of files that include each other
     Part part;
 };
 

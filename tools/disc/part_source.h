@@ -18,7 +18,7 @@ ByteVector ConvertPart(SourceText text, const ByteVector& model, const ByteVecto
 // Several parts as a scene; each is named after its file.
 ByteVector MakeScene(const std::filesystem::path& folder, const std::vector<NamedFile>& parts);
 
-// The cells that a part covers, as it stands unturned: CellCode, row by row (town/map_records.h).
+// The cells that a part covers, as it stands unturned: CellCode, row by row (town/map/map_records.h).
 struct PartShape {
     int width = 1;
     int height = 1;

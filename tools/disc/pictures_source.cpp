@@ -29,12 +29,11 @@ class PicturesReader {
 public:
     std::map<std::string, NamedPicture> pictures;  // in the order that a folder has them
 
-    void Read(SourceText text, int depth = 0) {
-        if (depth == 8) text.Fail("files include each other");
+    void Read(SourceText text) {
         while (text.NextLine()) {
             const std::string word = text.Word();
             if (word == "include") {
-                Read(text.Include(text.Word()), depth + 1);
+                Read(text.Include(text.Word()));
             } else if (word == "picture") {
                 const std::string name = text.Word();
                 pictures[name] = ReadPicture(text.Beside(text.Word()));

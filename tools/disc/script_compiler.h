@@ -114,6 +114,7 @@ private:
     Type Call(const Function& called);
     Type CallGame(const Function& called, int values);
     void Argument(const Parameter& parameter);
+    void NoteFile(const Parameter& parameter, const Token& text);
     void Reference(const Parameter& parameter);
 
     // Instructions.

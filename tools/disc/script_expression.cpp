@@ -213,6 +213,7 @@ void ScriptCompiler::Argument(const Parameter& parameter) {
         return EmitInt(number);
     }
     const Token& token = Peek();
+    if (parameter.type == Type::kText && token.kind == Token::kText) NoteFile(parameter, token);
     // Among answers to a talk, a number can be that of an event.
     const bool isText = parameter.type == Type::kMessage && !parameter.isRepeated;
     if (isText && token.kind == Token::kInt && !texts.empty()) {
@@ -221,6 +222,14 @@ void ScriptCompiler::Argument(const Parameter& parameter) {
                 token.line);
     }
     Expression(parameter.type == Type::kMessage ? Type::kInt : parameter.type);
+}
+
+// A text can name a file, and somebody's is that of a character.
+void ScriptCompiler::NoteFile(const Parameter& parameter, const Token& text) {
+    const std::filesystem::path file = text.text + (parameter.name == "person" ? ".chr" : "");
+    if (!file.has_extension() || file.has_root_name() || text.text.find(' ') != text.text.npos) return;
+    const std::string name = file.filename().string();
+    NoteUse(Made::File, name, text.file, "there is no " + name, text.line);
 }
 
 void ScriptCompiler::Reference(const Parameter& parameter) {

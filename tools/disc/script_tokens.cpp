@@ -151,5 +151,6 @@ std::vector<Token> ReadTokens(const fs::path& source) { return ReadTokens(source
 std::vector<Token> ReadTokens(const fs::path& source, const std::string& text) {
     TokenReader reader;
     reader.Read(source, text);
+    if (reader.tokens.size() == 1) throw SourceError(source, "has nothing in it");
     return std::move(reader.tokens);
 }

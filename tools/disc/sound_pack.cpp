@@ -65,11 +65,15 @@ ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<
     const std::string name = folder.stem().string();
     std::vector<NamedFile> members;
     std::vector<std::string> loaded;
+    bool isForDungeons = false;
     for (const NamedFile& file : files) {
         if (file.name.ends_with(".wav")) continue;  // a source of banks
         members.push_back(file);
         // The game looks for settings by the pack's name, also in one that has those of another.
-        if (file.name.ends_with(".cfg")) members.back().name = name + ".cfg";
+        if (file.name.ends_with(".cfg")) {
+            members.back().name = name + ".cfg";
+            isForDungeons = AsText(file.data).find("TABLE 1") != std::string_view::npos;
+        }
         if (!file.name.ends_with(SoundPack::kBankHeader) && !file.name.ends_with(SoundPack::kSequence)) continue;
         CheckName(file.name);
         loaded.push_back(file.name);
@@ -81,5 +85,10 @@ ByteVector MakeSoundPack(const std::filesystem::path& folder, const std::vector<
     std::string list;
     for (const std::string& member : loaded) list += member + "\n";
     members.push_back({name + ".txt", TextBytes(list)});
-    return MakePack(members);
+    ByteVector pack = MakePack(members);
+    const size_t most = 16 * static_cast<size_t>(isForDungeons ? SoundPack::kDungeonUnits : SoundPack::kTownUnits);
+    if (pack.size() > most)
+        throw std::runtime_error("has " + std::to_string(pack.size()) + " bytes of sounds, but there is room for " +
+                                 std::to_string(most));
+    return pack;
 }

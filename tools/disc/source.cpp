@@ -29,6 +29,10 @@ void WriteResult(const std::filesystem::path& file, const ByteVector& contents) 
     if (!stream) throw SourceError(file, "can't be written");
 }
 
+void WriteTable(const fs::path& file, const std::string& table) {
+    if (!fs::exists(file) || ReadTextSource(file) != table) WriteResult(file, TextBytes(table));
+}
+
 // The folder in which a source lies, as it is in the places that link to its kit: with so many of the links on the way
 // there, the others left out.
 static fs::path WithLinks(const fs::path& folder, int count) {

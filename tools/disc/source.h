@@ -27,6 +27,8 @@ public:
 ByteVector ReadSource(const std::filesystem::path& file);
 std::string ReadTextSource(const std::filesystem::path& file);
 void WriteResult(const std::filesystem::path& file, const ByteVector& contents);
+// A file that is like that already isn't touched: what depends on it needn't be built again.
+void WriteTable(const std::filesystem::path& file, const std::string& table);
 
 // A file that a source names: beside it, or in a folder "_kit" further up. Whoever links to a kit may have some of its
 // sources anew. None: an empty path.

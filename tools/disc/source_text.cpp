@@ -5,19 +5,26 @@
 #include <charconv>
 #include <cmath>
 
+#include "disc/notes.h"
+
 SourceText::SourceText(const std::filesystem::path& source, const std::string& content, const SourceValues& given)
     : file(source),
       text(content),
       place(given.place.empty() ? source.parent_path() : given.place),
-      values(std::make_shared<std::map<std::string, std::string>>(given.words)) {}
+      values(std::make_shared<std::map<std::string, std::string>>(given.words)),
+      said(std::make_shared<std::map<std::string, std::string>>(given.said)) {}
 
 bool SourceText::NextLine() {
     if (HasMore()) Fail("\"" + Word() + "\" is one word too many on this line");
     for (std::string content; std::getline(text, content);) {
         line++;
         words = std::istringstream(Expand(content.substr(0, content.find('#'))));
-        if (HasMore() && !ReadValue()) return true;
+        // An included text can be there to have nothing, and say why.
+        isEmpty = isEmpty && (depth > 0 ? content.empty() : !HasMore());
+        if (!HasMore()) continue;
+        if (!ReadValue()) return true;
     }
+    if (isWritten && isEmpty) throw SourceError(file, "has nothing in it");
     return false;
 }
 
@@ -30,6 +37,7 @@ std::string SourceText::Expand(std::string content) const {
         const std::map<std::string, std::string> known = Values().words;
         const auto value = known.find(name);
         if (value == known.end()) Fail("nothing is called $" + name);
+        NoteUsed(name);
         content.replace(start, name.size() + 1, value->second);
         start += value->second.size();
     }
@@ -38,34 +46,46 @@ std::string SourceText::Expand(std::string content) const {
 
 // Whether the line gives something a name.
 bool SourceText::ReadValue() {
-    const std::string line = words.str();
     std::string word, name, rest;
-    std::istringstream reader(line);
+    std::istringstream reader(words.str());
     reader >> word;
     if (word != "let" && word != "default") return false;
     if (!(reader >> name) || !std::ranges::all_of(name, IsNameLetter)) Fail(word + " needs a name");
     std::getline(reader >> std::ws, rest);
     if (word == "let") {
         (*values)[name] = rest;
+        const std::string& where = (*said)[name] = file.string() + ':' + std::to_string(line);
+        if (isWritten) NoteUse(Made::Value, where, file, "nothing asks for $" + name, line);
     } else if (!values->contains(name)) {
         defaults.emplace(name, rest);
+    } else {
+        NoteUsed(name);
     }
     words = {};
     return true;
 }
 
+void SourceText::NoteUsed(const std::string& name) const {
+    const auto where = said->find(name);
+    if (where != said->end()) NoteMade(Made::Value, where->second);
+}
+
 SourceValues SourceText::Values() const {
-    SourceValues all{*values, place};
+    SourceValues all{*values, place, *said};
     all.words.insert(defaults.begin(), defaults.end());
     return all;
 }
 
 SourceText SourceText::Include(const std::string& name) const {
+    static constexpr int kDeepest = 8;
+    if (depth == kDeepest) Fail("files include each other");
     const std::filesystem::path path = Beside(name);
     if (std::filesystem::is_directory(path)) Fail(name + " is a folder");
     SourceText inner(path);
+    inner.depth = depth + 1;
     inner.place = place;
     inner.values = values;
+    inner.said = said;
     inner.defaults = defaults;
     return inner;
 }

@@ -2,7 +2,7 @@
 //
 // "let roof 0.9 1 1" gives words a name, and "$roof" stands for them from there on, also in texts that are included.
 // "default roof 1 1 1" does so for one text and what it includes, unless the name is taken: so a kit's text says what
-// can be changed, and a place changes it.
+// can be changed, and a place changes it. What is given and never asked for is noted: it is a slip of the pen.
 //
 // Whatever is missing, of another kind or left over is reported with file and line (SourceError).
 
@@ -18,16 +18,19 @@
 struct SourceValues {
     std::map<std::string, std::string> words;  // by their name
     std::filesystem::path place;               // the folder of the text that uses all others; empty: its own
+    std::map<std::string, std::string> said = {};  // where a text gives them, by their name: "file:line"
 };
 
 class SourceText {
 public:
     SourceText() = default;
     explicit SourceText(const std::filesystem::path& source, const SourceValues& given = {})
-        : SourceText(source, ReadTextSource(source), given) {}
+        : SourceText(source, ReadTextSource(source), given) {
+        isWritten = true;
+    }
     // What another source stands for, line by line: mistakes are named there.
     SourceText(const std::filesystem::path& source, const std::string& content, const SourceValues& given);
-    // A text that this one names. Both share their values.
+    // A text that this one names. Both share their values. Fails if they include each other.
     SourceText Include(const std::string& name) const;
 
     // The next line with a word on it. False: the text ends. All words of the line before must have been taken.
@@ -54,11 +57,18 @@ private:
     std::string Expand(std::string content) const;
     bool ReadValue();
 
+    void NoteUsed(const std::string& name) const;
+
     std::filesystem::path file;
+    bool isWritten = false;  // by people
+    bool isEmpty = true;
+    int depth = 0;           // of texts that include each other
     std::istringstream text;
     std::istringstream words;
     int line = 0;
     std::filesystem::path place;
-    std::shared_ptr<std::map<std::string, std::string>> values;  // of all texts that include each other
+    // Of all texts that include each other.
+    std::shared_ptr<std::map<std::string, std::string>> values;
+    std::shared_ptr<std::map<std::string, std::string>> said;
     std::map<std::string, std::string> defaults;
 };

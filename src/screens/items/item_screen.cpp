@@ -122,7 +122,7 @@ static void StepModel() {
             break;
         case ITEM_SCREEN::kModelBuilt:
             MenuCharaFrame.Step();
-            if (screen.member == 0) MenuCharaFrame.ClothStep(0);
+            if (screen.member == kPell) MenuCharaFrame.ClothStep(0);
             if (++screen.modelFrame >= 4) screen.model = ITEM_SCREEN::kModelShown;
             break;
         default: break;

@@ -56,7 +56,7 @@ static void DrawMemberModel() {
     SetNowCharaMotionNo(ItemScreen.member);
     SetItemMenuColor(ItemScreen.member);
     MenuCharaFrame.Step();
-    if (ItemScreen.member == 0) MenuCharaFrame.ClothStep(0);
+    if (ItemScreen.member == kPell) MenuCharaFrame.ClothStep(0);
     MenuCharaFrame.Draw();
     SetItemMenuOldAmbient();
 }

@@ -18,7 +18,6 @@
 
 static constexpr int kSoundHarms = 107, kSoundStrengthens = 111;
 static constexpr int kFirstCureMessage = 418;  // what was cured
-static constexpr int kVarnholt = 5;
 
 static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
     ItemScreen.phase = ITEM_SCREEN::kEffect;

@@ -17,10 +17,10 @@ static BT_SHOT_EFFECT* ShotsInHand(int member) {
 static std::string WeaponPath(int weapon) { return "commenu/weapon/" + GetWeaponModelName(weapon) + ".chr"; }
 
 std::string MemberFilePath(int member, int file) {
-    static constexpr const char* kBodies[kMembers] = {"c01d", "c04b", "c06b", "c05a", "c10b", "c18a"};
     const int first = GetDefaultWeaponNo(member);
     switch (file) {
-        case kMemberBody: return std::string("dun/mainchara/") + kBodies[member] + ".chr";
+        case kMemberBody:
+            return std::string("dun/mainchara/c") + kMemberRows[member].number + kMemberRows[member].body + ".chr";
         case kFirstWeaponFile: return WeaponPath(first);
         case kSecondWeaponFile: return WeaponPath(first + 1);
         case kFileInHand: {

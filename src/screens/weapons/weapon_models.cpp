@@ -21,8 +21,6 @@ constinit CCharacter MenuCharaFrame;
 
 namespace {
 
-constexpr const char* kMemberNumber[kMembers] = {"01", "04", "06", "05", "10", "18"};
-
 constexpr int kModels = 12;  // the two that a member starts with, and ten others
 
 struct WeaponModels {
@@ -66,7 +64,7 @@ void StartReadWepMDS(Bytes buffer, int member) {
     if (ReadBGSync()) BreakReadBG();
     weapons.models = 0;
     weapons.files.Start(buffer);
-    weapons.files.AddPath((std::string("commenu/c") + kMemberNumber[member] + "wtes.chr").c_str());
+    weapons.files.AddPath((std::string("commenu/c") + kMemberRows[member].number + "wtes.chr").c_str());
 }
 
 void EnterWeaponModel(int member, int block) {

@@ -167,11 +167,10 @@ int NowWeaponStatusValue(const WEAPON_HAVE& weapon) {
 }
 
 static void TakeInHand() {
-    constexpr int kNoChange = 10;
     WEP_MENU& menu = WepMenu;
     CDngStatusData& status = *InGameMenu.status;
     if (status.statusError[menu.member] & kErrorCurse) return Refuse(kCursed);
-    if (InGameMenu.host == kMenuInDungeon && status.zone == kNoChange) return Refuse(kNotOnThisFloor);
+    if (InGameMenu.host == kMenuInDungeon && status.zone == kOblivion) return Refuse(kNotOnThisFloor);
     if (menu.member >= status.partySize) return Refuse(kNotInParty);
     status.equipped[menu.member] = static_cast<int8_t>(menu.slot);
     menu.swing = 0;

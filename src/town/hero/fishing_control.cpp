@@ -9,6 +9,7 @@
 #include "fishing/fishing.h"
 #include "graphics/camera.h"
 #include "graphics/vecmath.h"
+#include "party/fish_table.h"
 #include "party/rare_fish.h"
 #include "party/save_data.h"
 #include "sound/effects.h"
@@ -260,8 +261,7 @@ static void Catch(CMainChara& hero, CCameraFollow& camera) {
 
 // "A carp: 12 long, 40 points, 230 in all", and the record of the game knows it.
 static void WriteDown(int kind, int size, int points) {
-    static constexpr int kRare[] = {5, 17};
-    if (std::ranges::count(kRare, kind)) CatchRareFish();
+    if (GetFishInfo(kind).isRare) CatchRareFish();
     SaveData->AddFishingPoint(points);
     SaveData->SetFishingRank(kind, static_cast<float>(size));
     ClsMes& window = TownWorld.EditMes1;

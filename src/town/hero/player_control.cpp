@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "actors/hero_steps.h"
 #include "actors/poly_query.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
@@ -103,21 +104,19 @@ void EdStopWalking(CMainChara& hero) {
 
 // By the stick, as the camera sees it. He turns where he goes.
 static MotionRequest WalkByStick(const ED_MOVE_CHARA_INFO& info, const Stick& stick, Vector& move) {
-    static constexpr float kTurn = 0.2f, kTownSpeed = 1.6f;
+    static constexpr float kTownSpeed = 1.6f;
     CMainChara& hero = *info.chara;
     if (stick.AtRest()) return {};
 
-    const float angle = info.camera->GetAngleH();
-    const float dx = stick.x * std::cos(angle) + stick.y * std::sin(angle);
-    const float dz = stick.y * std::cos(angle) - stick.x * std::sin(angle);
+    const auto [dx, dz] = HeroSteps::WayOf(stick.x, stick.y, info.camera->GetAngleH());
     const float speed = (info.interior ? 1 : kTownSpeed) * SlopeFactor(hero);
     move.x = dx * speed;
     move.z = dz * speed;
-    hero.SetRotation(0, AngleInterpolate(hero.GetRotation().y, std::atan2(dx, dz), kTurn, kBySteps), 0);
+    hero.SetRotation(0, AngleInterpolate(hero.GetRotation().y, std::atan2(dx, dz), HeroSteps::kTurn, kBySteps), 0);
 
     const float push = std::hypot(stick.x, stick.y);
-    if (push > 0.85f && !info.fishing) return {kRunning, -1};
-    return {kWalking, std::min(0.8f * (0.2f + push), 0.85f)};
+    if (push > HeroSteps::kRuns && !info.fishing) return {kRunning, -1};
+    return {kWalking, HeroSteps::MotionSpeed(push)};
 }
 
 // Through his eyes, inside a house: the stick turns him and takes steps.
@@ -163,7 +162,6 @@ static bool HasGround(CEditGround& town, const Vector& at) {
 
 void StepBody(CEditGround* town, Vector& at, float& fall, MoveCheckInfo& ground, const Vector& move,
               std::span<const CCPoly> polys) {
-    static constexpr float kGravity = 0.1f, kTopSpeed = 4;
     const Vector from = at;
     const auto step = [&](float x, float z) {
         Vector way{x, fall, z, 0};
@@ -174,7 +172,7 @@ void StepBody(CEditGround* town, Vector& at, float& fall, MoveCheckInfo& ground,
         at = from;
         ground.onGround = 1;
     }
-    fall = std::max(fall - kGravity, -kTopSpeed);
+    fall = std::max(fall - HeroSteps::kGravity, -HeroSteps::kTopSpeed);
 }
 
 static void MoveHero(const ED_MOVE_CHARA_INFO& info, const Vector& move, std::span<const CCPoly> polys) {
@@ -198,7 +196,7 @@ static void MoveHero(const ED_MOVE_CHARA_INFO& info, const Vector& move, std::sp
 static void FallAndLand(CMainChara& hero) {
     if (hero.motionStatus == kMotionEnds || EdCheckViewMode()) control.landing = false;
     if (hero.ground.onGround) {
-        if (hero.velocity.y < -1) {
+        if (hero.velocity.y < -HeroSteps::kLandsHard) {
             control.landing = true;
             RequestMotion(hero, kLanding, kMotionHold | kMotionRestart);
         }
@@ -206,7 +204,7 @@ static void FallAndLand(CMainChara& hero) {
         control.inAir = false;
     } else {
         control.inAir = true;
-        if (hero.velocity.y < -0.5f) RequestMotion(hero, kFalling, 0);
+        if (hero.velocity.y < -HeroSteps::kFalls) RequestMotion(hero, kFalling, 0);
     }
 }
 

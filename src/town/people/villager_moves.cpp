@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <numeric>
+#include <utility>
 
 #include "actors/poly_query.h"
 #include "core/numbers.h"
@@ -42,7 +43,9 @@ static void ShowNearest() {
         const float distance = villager.GetDistance(TownWorld.MainChara);
         if (sceVu0InnerProduct(way, direction) > 0 && distance < kFar) near[count++] = {&villager, distance};
     }
-    std::ranges::stable_sort(std::span(near).first(count), {}, &Near::distance);
+    // Those who are equally far stay in their order.
+    std::ranges::sort(std::span(near).first(count), {},
+                      [](const Near& each) { return std::pair(each.distance, each.villager); });
     for (size_t i = 0; i < std::min(count, kSeen); i++) near[i].villager->shown = 1;
 }
 

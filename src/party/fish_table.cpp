@@ -1,4 +1,4 @@
-#include "fishing/fish_table.h"
+#include "party/fish_table.h"
 
 #include <algorithm>
 #include <iterator>
@@ -13,7 +13,7 @@ static constexpr FISH_INFO kFishInfo[kFishKinds] = {
     {25.5f, 8, 19, 8, 25, {0, 0.5f, 0.5f, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 1, 0.5f, 0.5f, 0}},      // Flour Carp
     {35.4f, 12, 24, 30, 60, {0.5f, 0, 0, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0, 0, 0, 1}},             // Ferry Pike
     {28.0f, 8, 16, 10, 40, {0, 0.5f, 0.5f, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0, 0.5f, 0.5f, 1}},     // Slate Perch
-    {21.0f, 10, 16, 200, 400, {0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}},                          // Bell Trout
+    {21.0f, 10, 16, 200, 400, {0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}, true},                    // Bell Trout
     {20.0f, 6, 12, 15, 40, {0, 1, 0.5f, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0.5f, 0.5f, 0.5f, 0}},     // Wick Loach
     {20.0f, 6, 10, 20, 50, {0, 0.5f, 1, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0.5f, 0.5f, 0.5f, 0}},     // Thimble Ruffe
     {1.0f, 1, 2, 1, 2, {}},                                                                      // Tadpole
@@ -25,7 +25,7 @@ static constexpr FISH_INFO kFishInfo[kFishKinds] = {
     {21.0f, 8, 16, 15, 40, {0, 0, 0, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 1, 0.5f, 0.5f, 0}},           // Soot Tench
     {20.0f, 8, 20, 20, 40, {0, 0, 0, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0.5f, 1, 0.5f, 0}},           // Ash Grayling
     {20.0f, 8, 14, 20, 40, {0, 0, 0, 0.2f, 0.2f, 0.2f, 0, 0.2f, 0, 0.5f, 0.5f, 1, 1}},           // Ember Char
-    {21.0f, 10, 30, 600, 1000, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0.5f, 0, 0, 0}},                      // Old Forgetful
+    {21.0f, 10, 30, 600, 1000, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0.5f, 0, 0, 0}, true},                // Old Forgetful
 };
 
 const FISH_INFO& GetFishInfo(int kind) { return kFishInfo[Within(kind, kFishKinds) ? kind : 0]; }

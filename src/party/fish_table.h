@@ -31,6 +31,7 @@ struct FISH_INFO {
     float sizeMax;
     int pointsMin, pointsMax;  // for these sizes
     float appetite[kBaits];    // for each bait
+    bool isRare = false;       // it teaches the knife
 };
 const FISH_INFO& GetFishInfo(int kind);
 // Its name: a system message.
