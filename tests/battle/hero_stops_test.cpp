@@ -17,7 +17,6 @@
 
 namespace {
 
-
 class Busy : public DungeonRun {
 public:
     Busy() {

@@ -327,8 +327,10 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
             if (arrives) continue;
             detours++;
             if (Menace() >= 0) break;
-            if (detours % 3 == 0) co_await StepOut();
-            else co_await StepAside(corner, detours % 3 == 1 ? 1 : -1, 10 + 4 * detours);
+            if (detours % 3 == 0)
+                co_await StepOut();
+            else
+                co_await StepAside(corner, detours % 3 == 1 ? 1 : -1, 10 + 4 * detours);
             break;
         }
     }

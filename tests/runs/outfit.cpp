@@ -97,7 +97,7 @@ void LetJoin(int who, int tier, float progress) {
 
 void DressFor(int dungeon, int floor) {
     constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
-    static int grownFor[kMembers];           // who has been dressed before has grown since then
+    static int grownFor[kMembers];     // who has been dressed before has grown since then
     if (dungeon == 0 && floor == 1) {  // a new game: what Brellin gives at the hole
         GiveUpTo(Item::MendingWax, 6);
         GiveUpTo(Item::BallOfString, 3);

@@ -8,12 +8,13 @@ namespace fs = std::filesystem;
 
 static fs::path WriteRows(const std::string& things, const std::string& towns) {
     WriteSource("dishes/soup.model", "");
-    WriteSource("rows.words",
-                "type NUMBER 1 to 9\ntype PRICE 1 to 9\ntype THING name\ntype DISH file dishes/*\ntype SIDE south east\n"
-                "text things.rows\nfood NUMBER! THING! DISH {food}\noffers THING...3\n"
-                "group {food}\nprice PRICE\nto_eat\n"
-                "text towns.rows\ntown! THING!\npart...2 NUMBER!\nwish {wish}\n"
-                "group {wish}\nnear NUMBER and again\nfaces SIDE\n");
+    WriteSource(
+        "rows.words",
+        "type NUMBER 1 to 9\ntype PRICE 1 to 9\ntype THING name\ntype DISH file dishes/*\ntype SIDE south east\n"
+        "text things.rows\nfood NUMBER! THING! DISH {food}\noffers THING...3\n"
+        "group {food}\nprice PRICE\nto_eat\n"
+        "text towns.rows\ntown! THING!\npart...2 NUMBER!\nwish {wish}\n"
+        "group {wish}\nnear NUMBER and again\nfaces SIDE\n");
     WriteSource("things.rows", things);
     return WriteSource("towns.rows", towns).parent_path();
 }

@@ -3,8 +3,8 @@
 // The folder mirrors the disc: the path of a file is its path in the archive. Three rules, from the tables in
 // disc_builder.cpp, turn sources into what the game reads:
 //   - A file whose extension is in kFileRules is converted; its name on the disc has the extension given there, or
-//     the one that stands before it: system.bin.mes becomes system.bin. Those in kCopied go to the disc as they are; only
-//     the last line of a text gets the line break that it lacks.
+//     the one that stands before it: system.bin.mes becomes system.bin. Those in kCopied go to the disc as they are;
+//     only the last line of a text gets the line break that it lacks.
 //   - A folder whose name has an extension becomes one file that holds what lies in the folder: kFolderRules.
 //     Such folders can stand in one another: town.pak/town.img/sky.png.
 //   - Files in a folder come in the order of their names, which is also their order in packs and archives.

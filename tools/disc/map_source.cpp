@@ -141,6 +141,7 @@ private:
         const auto use = [&](const std::string& file) {
             NoteUse(Made::File, file, source, "there is no " + file, command.line);
         };
+        if (command.arguments.empty()) return;
         const CommandArgument& first = command.arguments[0];
         if (command.word == "BGM_NO" && first.integer >= 0) use("bgm" + std::to_string(first.integer) + ".snd");
         if (command.word == "SOUND_SET" && first.integer >= 0) use("snd" + std::to_string(first.integer) + ".snd");

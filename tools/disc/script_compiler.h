@@ -33,10 +33,10 @@ struct Function {
     std::string name;
     std::vector<Parameter> parameters;
     Type result = Type::kNone;
-    int gameNumber = -1;  // of an extension function
-    int index = -1;       // of a function of the script
-    size_t body = 0;      // its first token
-    size_t end = 0;       // behind its last one
+    int gameNumber = -1;   // of an extension function
+    int index = -1;        // of a function of the script
+    size_t body = 0;       // its first token
+    size_t end = 0;        // behind its last one
     bool hasMark = false;  // whoever skips an event may stop in it
 };
 

@@ -16,8 +16,8 @@
 #include "platform/vu0.h"
 
 struct SourceValues {
-    std::map<std::string, std::string> words;  // by their name
-    std::filesystem::path place;               // the folder of the text that uses all others; empty: its own
+    std::map<std::string, std::string> words;      // by their name
+    std::filesystem::path place;                   // the folder of the text that uses all others; empty: its own
     std::map<std::string, std::string> said = {};  // where a text gives them, by their name: "file:line"
 };
 
@@ -62,7 +62,7 @@ private:
     std::filesystem::path file;
     bool isWritten = false;  // by people
     bool isEmpty = true;
-    int depth = 0;           // of texts that include each other
+    int depth = 0;  // of texts that include each other
     std::istringstream text;
     std::istringstream words;
     int line = 0;
