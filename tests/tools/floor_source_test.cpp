@@ -17,7 +17,7 @@ protected:
     FloorSource() {
         fs::create_directories(folder / "mpd_pack/d09.mpd");
         for (const char* model : {"way", "wall", "door", "corner", "floor", "down", "up", "pump"})
-            Put("mpd_pack/d09.mpd/" + std::string(model) + ".model", "");
+            Put("mpd_pack/d09.mpd/" + std::string(model) + ".model", "o way\n");
         Put("_kit.floor",
             "AMBIENT 1, 2, 3\n"
             "LIGHT_C 0, 1, 0, 9, 9, 9, 1\n"

@@ -33,7 +33,7 @@ TEST(SoundSource, NamesTheLineOfAMistake) {
         {"wrong.bank", program + "tone", "3: something is missing at the end of the line"},
         {"wrong.bank", program + "wav none.wav", "3: there is no file none.wav"},
         {"wrong.bank", program + "sound 2 second length=-1", "3: a sound is up to 60 seconds long"},
-        {"wrong.bank", "# nothing\n", "has no sounds"},
+        {"wrong.bank", "# nothing\n", "has nothing in it"},
     };
     for (const auto& c : cases) {
         const std::filesystem::path source = WriteSource(c.file, c.text);

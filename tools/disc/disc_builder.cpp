@@ -59,7 +59,7 @@ static constexpr FileRule kFileRules[] = {
 };
 
 // These go to the disc as they are.
-constexpr std::string_view kCopied[] = {".cfg", ".txt", ".ico"};
+constexpr std::string_view kCopied[] = {".cfg", ".txt", ".ico", ".wav"};
 
 // Sources that become several files.
 struct FilesRule {
