@@ -59,7 +59,6 @@ public:
         int32_t left;    // still to be placed
     };
 
-
     int8_t dungeon;  // -1: none, like the floors
     uint8_t reserved0;
     int8_t floor;
