@@ -112,13 +112,13 @@ Play PayTheToll() {
 
 // From the last door to the evening that follows the end.
 Play HoldHerUp() {
+    SaveData->SetGameFlag(kBrellinSeen, 1);  // who has come so far has been there
+    SaveData->SetGameFlag(kRoadsEndSeen, 1);
     co_await See("last-door");
     co_await FightGreatOne();
     if (mode != kModeDungeon && !IsTold(kSheSatDown)) GiveUp("nobody holds her up");
     co_await Look("stranger");
     co_await Until([] { return mode != kModeDungeon || Session.BtEventMode != 0; }, "what follows", 900);
-    SaveData->SetGameFlag(kBrellinSeen, 1);
-    SaveData->SetGameFlag(kRoadsEndSeen, 1);
     co_await See("sits", [] { return MapNo == kRoadsEnd; });
     co_await See("end", [] { return MapNo == kBrellin; });
     co_await See("evening", [] { return mode == kModeSave; });
