@@ -115,7 +115,7 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         {"Harl", 12, [&] { return party.pack.capacity == capacity + 5; }},
         {"Ruda", 13, [&] { return party.partySize == 2 && party.weapon[1][0].number == 300; }},
         {"farewell", 16, [&] { return SaveData->GetGameIntFlag(2) == 1; }},
-        {"feast", 202, [&] { return SaveData->GetGameIntFlag(0) == 20 && party.weapon[0][1].number == 277; }},
+        {"feast", 202, [&] { return SaveData->GetGameIntFlag(0) == 20 && held(136) == 1; }},
         {"lantern", 207, [&] { return SaveData->GetGameFlag(1207) == 1; }},
     };
     DebugMode = 1;
