@@ -1,5 +1,7 @@
 // Scripts make a fishing place out of a piece of the town.
 
+#include <algorithm>
+
 #include "event/event_scene.h"
 #include "fishing/fishing.h"
 #include "graphics/texture_blocks.h"
@@ -13,6 +15,9 @@ static CBoxVu0 Box(const CScriptArgs& args, int first, float top, float bottom) 
     return {{args.Float(first + 2), top, args.Float(first + 3), 1},
             {args.Float(first), bottom, args.Float(first + 1), 1}};
 }
+
+// Of a surface's flags: it keeps people from going deeper, but neither fish nor hooks.
+static constexpr int kFishPass = 1;
 
 // 998 LOAD_FISHING_DATA(place, x1, z1, x2, z2, water, ground)
 int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
@@ -30,7 +35,9 @@ int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
     static CCPoly walls[kMostWalls + 1];
     const int count = EdEventInfo.ground ? EdEventInfo.ground->PickUpPoly(walls, box, 0) : 0;
     if (count > kMostWalls) Stop("CPOLY OVER *****************\n");
-    FishingSetCPoly(std::span(walls).first(static_cast<size_t>(count)));
+    const CCPoly* const end =
+        std::remove_if(walls, walls + count, [](const CCPoly& poly) { return poly.flags & kFishPass; });
+    FishingSetCPoly({walls, end});
     return 1;
 }
 
