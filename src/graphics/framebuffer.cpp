@@ -63,7 +63,8 @@ void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const s
     // the copy lower.
     constexpr int kAdjustX = -8;
     constexpr int kAdjustY = -10;
-    const int adjustY = over_vsync ? 0 : VSyncField ? kAdjustY : kAdjustY + 16;
+    constexpr int kLine = 16;
+    const int adjustY = over_vsync ? 0 : VSyncField ? kAdjustY : kAdjustY + kLine;
     sceGsTexa opaque = mgTexa;
     opaque.TA0 = 0x80;
 
@@ -76,6 +77,11 @@ void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const s
     gs.Add(kGsFRAME_1, FrameFromTex0(*destination));
     gs.Add(kGsPRIM, kPicture);
     gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, 128));
+    // A lower copy leaves its first line as it was, and a frame that comes late shows that one.
+    if (adjustY > 0) {
+        AddPicture(gs, {from.x, from.y, from.w, from.h * kLine / to.h},
+                   {to.x + kAdjustX, to.y + adjustY - kLine, to.w, kLine});
+    }
     AddPicture(gs, from, {to.x + kAdjustX, to.y + adjustY, to.w, to.h});
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsFRAME_1, FrameFromTex0(BufferTexture(DBuffID)));
