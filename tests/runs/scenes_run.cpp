@@ -476,6 +476,7 @@ static Play PlayMany(int town, unsigned from, unsigned to) {
         std::minstd_rand dice(layout + 1);
         std::ranges::sample(scenes, std::back_inserter(chosen), kOfEach, dice);
         co_await PlayTown(town, layout, chosen, {});
+        if (MapNo != town) co_return;  // somebody called him elsewhere
         std::printf("PLAYED %s %u\n", kBuiltTowns[town].name, layout);
         std::fflush(stdout);
     }
