@@ -119,6 +119,16 @@ void CCloth::MeasureShape() {
 
 // Moving.
 
+// A stroke turns the body faster than cloth can follow: it would fly up and hang round the neck.
+static bool TurnsFast(const Matrix& from, const Matrix& to) {
+    constexpr float kCosine = 0.985f;  // of 10 degrees
+    for (int axis = 0; axis < 3; axis++) {
+        const float lengths = DistVector(from[axis]) * DistVector(to[axis]);
+        if (sceVu0InnerProduct(from[axis], to[axis]) < kCosine * lengths) return true;
+    }
+    return false;
+}
+
 void CCloth::Step(int mode) {
     constexpr float kFarthestStep = 10;  // beyond, the wearer hasn't walked there
     if (!frame) return;
@@ -132,7 +142,7 @@ void CCloth::Step(int mode) {
     sceVu0ApplyMatrix(movement, place, anchor);
     Lanes(movement) -= Lanes(from);
 
-    const bool isStiff = stopped || DistVector(movement) > kFarthestStep;
+    const bool isStiff = stopped || DistVector(movement) > kFarthestStep || TurnsFast(framePlace, place);
     if (isStiff) {
         MoveStiffly(place);
     } else {

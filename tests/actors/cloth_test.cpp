@@ -133,6 +133,19 @@ TEST_F(Cloths, JumpAndStiffenWithTheirWearer) {
     EXPECT_NEAR(local(3, 9).y, 10 + 4.7f - 9.5f, 1e-3f) << "as it was made";
 }
 
+// A stroke turns the chest by a quarter turn in a few frames, and back.
+TEST_F(Cloths, StayOnTheBackOfWhoStrikes) {
+    CCloth& cape = *PutOnCape(&figure);
+    Step(cape, 60);
+    for (const float angle : {0.4f, 0.8f, 1.2f, 1.6f, 1.2f, 0.8f, 0.4f, 0.0f}) {
+        torso.SetRotation(0, angle, 0);
+        cape.Step(0);
+        EXPECT_GT(cape.GetPoint(6, 0).y - cape.GetPoint(6, 9).y, 0.9f * kCapeLength) << angle;
+    }
+    Step(cape, 10);
+    EXPECT_GT(cape.GetPoint(6, 0).y - cape.GetPoint(6, 9).y, 0.9f * kCapeLength);
+}
+
 TEST_F(Cloths, ComeFromTheirSections) {
     const struct {
         const char* text;
