@@ -210,7 +210,7 @@ void DungeonMode::Step() {
     if (phase == kFallen) LieThere();
     if (!isEvent) {
         walk.Step(plays);
-        walk.StepCamera(plays);
+        camera.Step(plays);
     }
     if (plays) {
         LookAround();

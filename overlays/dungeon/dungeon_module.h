@@ -7,6 +7,7 @@
 #include "game/overlays.h"
 #include "graphics/debug_font.h"
 #include "graphics/screen_fade.h"
+#include "hero_camera.h"
 #include "hero_walk.h"
 #include "script/message_window.h"
 
@@ -114,6 +115,7 @@ private:
     void DrawTargetName();
 
     HeroWalk walk;
+    HeroCamera camera;
     Phase phase = kChoosesFloor;
     int nextFloor = 0;
     bool isDark = false;  // the screen, on the way to another place

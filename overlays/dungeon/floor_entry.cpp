@@ -138,5 +138,7 @@ void DungeonMode::ChangeSide() {
 
 void DungeonMode::PlaceHero(int event) {
     const CDungeonEventData* place = NowEventMan->FindSwitch(event);
-    if (place) walk.Place(place->pos, place->yaw);
+    if (!place) return;
+    walk.Place(place->pos, place->yaw);
+    camera.Place();
 }

@@ -41,7 +41,7 @@ void DungeonMode::StartEventAt(int number, const Vector& pos, float yaw) {
 void DungeonMode::EndEvent() {
     BtSystemScriptAfter();
     if (UserStatus->member != memberBefore && !BtEventInfo.no_reset_member) selectChrUnit(memberBefore, 0);
-    walk.StepCamera(false);
+    camera.Step(false);
 }
 
 // Monsters that a script has placed under a number go at its word.

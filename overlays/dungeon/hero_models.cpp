@@ -122,4 +122,4 @@ void DungeonMode::setUnitAmbientAnime(float length, float strength, float r, flo
 }
 void DungeonMode::LockOffTargte() { BtActStatus.lockTarget = -1; }
 void DungeonMode::ResetMovePower() { CharaMain.velocity = BtActStatus.moveVector = {}; }
-void DungeonMode::autoCamTrial() { walk.StepCamera(false); }
+void DungeonMode::autoCamTrial() { camera.Step(false); }

@@ -410,31 +410,6 @@ void ReachForTheBelt() {
 
 // --- the way down
 
-// Through the menu for makers, from wherever he is.
-Play GoToBoard(int dungeon) {
-    constexpr int kDungeonLine = 4, kLines = 9, kDungeonsAndMore = 8;
-    for (int i = 0; mode != kModeDevMenu; i++) {
-        if (i == 3600) GiveUp("no way to the first menu");
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 30 < 4 ? kPadSelect | kPadStart : 0)}};
-    }
-    co_await Wait(60);
-    co_await Press(kPadUp, kLines);
-    co_await Press(kPadDown, kDungeonLine);
-    co_await Press(kPadCircle);
-    co_await Wait(30);
-    co_await Press(kPadLeft, kDungeonsAndMore);
-    co_await Press(kPadRight, dungeon);
-    co_await Press(kPadCircle);
-    co_await Wait(150);
-}
-
-// The deepest one that the board offers.
-Play EnterLastFloor() {
-    constexpr int kPages = 21;
-    co_await Press(kPadRight, kPages);
-    co_await ChooseFloor();
-}
-
 // Through the menu: up to two thirds of what he can have.
 void Feed(int who) {
     CDngStatusData& party = Party();
@@ -505,9 +480,7 @@ Play Descend(int dungeon, int first, int last) {
     DressFor(dungeon, first);
     int failures = 0, reached = first - 1;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
-        Party().deepestFloor[dungeon] = static_cast<int8_t>(reached);
-        co_await GoToBoard(dungeon);
-        co_await EnterLastFloor();
+        co_await GoDownTo(dungeon, reached + 1);
         while (mode == kModeDungeon && reached < last) {
             witness.Begin(visit, UserStatus->floor + 1);
             co_await Cross(looks);

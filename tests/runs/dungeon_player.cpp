@@ -10,6 +10,7 @@
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
+#include "party/save_data.h"
 #include "platform/clock.h"
 #include "runs/town_player.h"
 #include "runs/way_finder.h"
@@ -79,6 +80,26 @@ Play GoBelow() {
 Play ChooseFloor() {
     co_await PressUntil(kPadCross, WalksOnFloor, "the first floor");
     co_await Wait(30);
+}
+
+Play GoDownTo(int dungeon, int floor) {
+    constexpr int kDungeonLine = 4, kLines = 9, kDungeonsAndMore = 8, kPages = 21;
+    Party().deepestFloor[dungeon] = static_cast<int8_t>(floor - 1);
+    for (int i = 0; mode != kModeDevMenu; i++) {
+        if (i == 3600) GiveUp("no way to the first menu");
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 30 < 4 ? kPadSelect | kPadStart : 0)}};
+    }
+    co_await Wait(60);
+    co_await Press(kPadUp, kLines);
+    co_await Press(kPadDown, kDungeonLine);
+    co_await Press(kPadCircle);
+    co_await Wait(30);
+    co_await Press(kPadLeft, kDungeonsAndMore);
+    co_await Press(kPadRight, dungeon);
+    co_await Press(kPadCircle);
+    co_await Wait(150);
+    co_await Press(kPadRight, kPages);  // the deepest one that the board offers
+    co_await ChooseFloor();
 }
 
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }

@@ -1,0 +1,62 @@
+// The camera that follows the hero.
+//
+// The player turns it. In a fight it shows both, the hero and whom he fights: the middle of the picture lies between
+// them, and the eye stands as far away as that takes. Where a wall, a post or somebody's back hides one of them it goes
+// round to a place from which one sees clearly more, and stays there. For that it looks from two places a frame, round
+// and round.
+
+#pragma once
+
+#include <span>
+
+#include "battle/dungeon_services.h"
+#include "battle/monster_record.h"
+
+class HeroCamera {
+public:
+    // Behind him, at rest.
+    void Place();
+    // One frame. Without `free` it only follows.
+    void Step(bool free);
+
+private:
+    static constexpr int kPlaces = 16;  // round him
+
+    // Whoever stands somewhere, as a post.
+    struct Figure {
+        Vector foot;
+        float height, halfWidth;
+
+        Vector Middle() const { return {foot.x, foot.y + height / 2, foot.z, 1}; }
+        float ShareBehind(const Figure& other, const Vector& eye) const;
+    };
+    static Figure Hero();
+    static Figure Monster(int slot);
+
+    void LookAround(bool free);
+    void Turn();
+    void Follow();
+    float SightFrom(float angle) const;
+    void GoRound();
+    void KeepBeforeWalls();
+    void Shake();
+
+    // As of this frame.
+    std::span<const CCPoly> walls;  // around the hero
+    Figure awake[kMonsters];        // monsters near him
+    int awakeCount = 0;
+    int foe = -1;  // whom he fights, one of them; -1: nobody
+
+    int foeSlot = -1;           // the same monster's slot
+    Vector lead{};              // from his eyes to the middle of the picture
+    float back = 0;             // how much farther away the eye is than usual
+    float sight[kPlaces] = {};  // how well one sees from there, as of the last look: 1 is everything
+    int place = 0;              // the one looked from last
+    int goal = -1;              // the one it goes to; -1: it stays
+    int patience = 0;           // frames until it goes by itself, since the player has turned it
+
+    float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
+    int barred = 0;             // frames since a post came between them
+    Vector eye{};               // where it was left,
+    Vector farEye{}, farRef{};  // and where it would be and look without walls
+};
