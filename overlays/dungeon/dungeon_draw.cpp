@@ -176,16 +176,26 @@ static void DrawMark(const Vector& pos, float width, float height, const RECT& p
     mark.Draw(ShowTexture("basefx00"), picture, {128, 128, 128, 128});
 }
 
-// Where the hero looks who keeps a monster in view: before its body, but behind him.
+static Vector OverHead(int slot) {
+    Vector over = MainMonstorUnit.slot[slot].lockonPos;
+    const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
+    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
+        if (body.used[i]) over.y = std::max(over.y, body.pos[i].y + body.radius[i]);
+    }
+    return over;
+}
+
+// Over whom the hero keeps in view, so that one sees what it does. Where its model is taller, before that.
 void DungeonMode::DrawTargetMark() {
-    static constexpr float kSize = 6;
+    static constexpr float kSize = 4;
     if (BtActStatus.lockTarget < 0 || Session.BtEventMode) return;
     const MONSTOR_STATUS& target = MainMonstorUnit.slot[BtActStatus.lockTarget];
     const Vector& eye = NowCamera->pos;
-    Vector pos = target.lockonPos;
-    const float share = std::min(target.bodyRadius / std::max(DistVector(eye, pos), 1.0f), 0.5f);
-    Lanes(pos) += (Lanes(eye) - Lanes(pos)) * share;
-    DrawMark(pos, kSize * target.lockonScale[0], kSize * target.lockonScale[1], {64, 64, 32, 32});
+    Vector over = OverHead(BtActStatus.lockTarget);
+    over.y += kSize * target.lockonScale[1] / 2;
+    const float share = std::min(target.bodyRadius / std::max(DistVector(eye, over), 1.0f), 0.5f);
+    Lanes(over) += (Lanes(eye) - Lanes(over)) * share;
+    DrawMark(over, kSize * target.lockonScale[0], kSize * target.lockonScale[1], {64, 64, 32, 32});
 }
 
 // Over the hero, as in towns: here something can be done.
@@ -198,19 +208,14 @@ void DungeonMode::DrawHint() {
     DrawMark(over, kSize, kSize, {96, 64, 32, 32});
 }
 
-// Over whom the hero keeps in view.
+// Over the mark.
 void DungeonMode::DrawTargetName() {
-    static constexpr int kAbove = 44, kHighest = 66;  // pixels; great ones reach beyond the picture
+    static constexpr int kAbove = 84, kHighest = 66;  // pixels; great ones reach beyond the picture
     const int target = BtActStatus.lockTarget;
     SetMonsterNameDrawFlag(0);
     if (target < 0 || Session.BtEventMode) return;
-    Vector over = MainMonstorUnit.slot[target].lockonPos;
-    const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[target];
-    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
-        if (body.used[i]) over.y = std::max(over.y, body.pos[i].y + body.radius[i]);
-    }
     ScreenPoint seen;
-    if (!MGRotTransPers2D(seen, over, 0)) return;
+    if (!MGRotTransPers2D(seen, OverHead(target), 0)) return;
     MonsterNameMake(MainMonstorUnit.slot[target].nameNo);
     MonsterNamePosSet(seen.x, std::max(seen.y - kAbove, kHighest));
     SetMonsterNameDrawFlag(1);

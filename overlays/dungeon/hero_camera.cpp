@@ -266,7 +266,8 @@ void HeroCamera::GoRound() {
     const auto worth = [&](int there) {
         // Wide openings last longer.
         const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
-        float worth = 0.7f * sight[there] + 0.15f * beside - kCost * std::abs(AngleLimit(kStep * static_cast<float>(there) - best));
+        float worth = 0.7f * sight[there] + 0.15f * beside -
+                      kCost * std::abs(AngleLimit(kStep * static_cast<float>(there) - best));
         const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
         for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
             worth -= way == here ? 0 : kBlindly * std::max(0.5f - sight[way % kPlaces], 0.0f);
