@@ -193,7 +193,7 @@ void HeroCamera::Turn() {
 
 // In a fight the middle of the picture lies between the two, and the eye is as far away as it takes to see both.
 void HeroCamera::Follow() {
-    static constexpr float kGlide = 0.05f, kShare = 0.45f, kFarthest = 28, kHighest = 14, kLying = -9;
+    static constexpr float kGlide = 0.05f, kShare = 0.45f, kFarthest = 28, kHighest = 8, kLying = -9;
     static constexpr float kAround = 10, kMostBack = 32;
     const Vector eyes = HeroEyes();
     Vector middle = {0, UserStatus->CheckLife() ? 0 : kLying, 0, 0};
@@ -243,12 +243,27 @@ float HeroCamera::SightFrom(float angle) const {
     return (ofHero + (isHidden ? 0 : awake[foe].ShareBehind(hero, from))) / 2;
 }
 
+// Of a place, for an eye at that angle which would best be at another one. Wide openings last longer, and the way there
+// shouldn't lead past places from which one doesn't even see the hero.
+float HeroCamera::WorthOf(int there, float angle, float best) const {
+    static constexpr float kCost = 0.06f, kBlindly = 0.15f;
+    const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
+    float worth =
+        0.7f * sight[there] + 0.15f * beside - kCost * std::abs(AngleLimit(kStep * static_cast<float>(there) - best));
+    const int here = ToInt(std::round(angle / kStep)) + kPlaces;
+    const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
+    for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
+        if (way != here) worth -= kBlindly * std::max(0.5f - sight[way % kPlaces], 0.0f);
+    }
+    return worth;
+}
+
 // Where one sees clearly more it goes, the quicker the less one sees, and then stays.
 void HeroCamera::GoRound() {
-    static constexpr float kStep = 2 * kPi / kPlaces, kThere = 0.01f;
+    static constexpr float kThere = 0.01f;
     static constexpr int kLooks = 2;  // a frame
-    static constexpr float kCost = 0.06f, kWorthIt = 0.2f, kNoLess = 0.05f;
-    static constexpr float kBlindly = 0.15f;  // past places from which one doesn't even see him
+    static constexpr float kWorthIt = 0.2f, kNoLess = 0.05f;
+    static constexpr float kAway = 0.5f;
     static constexpr float kSlowly = 0.02f, kQuickly = 0.095f;
     static constexpr float kBehind = 0.5f;  // as far from behind him it stays who keeps a monster in view
     for (int i = 0; i < kLooks; i++) {
@@ -262,22 +277,13 @@ void HeroCamera::GoRound() {
         to = best + std::clamp(AngleLimit(angle - best), -kBehind, kBehind);
         if (SightFrom(to) < now - kNoLess) to = angle;
     }
-    const int here = ToInt(std::round(angle / kStep)) + kPlaces;
-    const auto worth = [&](int there) {
-        // Wide openings last longer.
-        const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
-        float worth = 0.7f * sight[there] + 0.15f * beside -
-                      kCost * std::abs(AngleLimit(kStep * static_cast<float>(there) - best));
-        const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
-        for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
-            worth -= way == here ? 0 : kBlindly * std::max(0.5f - sight[way % kPlaces], 0.0f);
-        }
-        return worth;
-    };
+    // Whoever only runs away from the eye runs as straight as he means to.
+    const float toward = BtActStatus.inputDirX * std::sin(angle) + BtActStatus.inputDirZ * std::cos(angle);
+    if (foe < 0 && toward < -kAway) patience = std::max(patience, 1);
     const bool isThere = goal >= 0 && std::abs(AngleLimit(kStep * static_cast<float>(goal) - angle)) < kThere;
-    if (patience > 0 || isThere || (goal >= 0 && now > worth(goal) + kWorthIt)) goal = -1;
+    if (patience > 0 || isThere || (goal >= 0 && now > WorthOf(goal, angle, best) + kWorthIt)) goal = -1;
     for (int there = 0; there < kPlaces && patience == 0; there++) {
-        if (worth(there) > (goal >= 0 ? worth(goal) : now) + kWorthIt) goal = there;
+        if (WorthOf(there, angle, best) > (goal >= 0 ? WorthOf(goal, angle, best) : now) + kWorthIt) goal = there;
     }
     if (goal >= 0) to = kStep * static_cast<float>(goal);
     patience = std::max(patience - 1, 0);

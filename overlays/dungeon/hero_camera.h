@@ -11,6 +11,7 @@
 
 #include "battle/dungeon_services.h"
 #include "battle/monster_record.h"
+#include "graphics/vecmath.h"
 
 class HeroCamera {
 public:
@@ -21,6 +22,7 @@ public:
 
 private:
     static constexpr int kPlaces = 16;  // round him
+    static constexpr float kStep = 2 * kPi / kPlaces;
 
     // Whoever stands somewhere, as a post.
     struct Figure {
@@ -37,6 +39,7 @@ private:
     void Turn();
     void Follow();
     float SightFrom(float angle) const;
+    float WorthOf(int there, float angle, float best) const;
     void GoRound();
     void KeepBeforeWalls();
     void Shake();
