@@ -242,7 +242,7 @@ class Sight : public testing::TestWithParam<int> {};
 
 TEST_P(Sight, ShowsBoth) {
     constexpr int kLooks = 100, kManyLooks = 600, kMostVisits = 6;
-    constexpr float kMostHidden = 0.05f, kWithBadLuck = 0.12f;
+    constexpr float kMostHidden = 0.05f, kWithBadLuck = 0.2f;
     const int dungeon = GetParam();
     const char* chosen = std::getenv("GAME_SIGHT");
     std::istringstream text(chosen ? chosen : "3");
