@@ -92,6 +92,10 @@ TEST_F(FloorScenes, LightsCoversAndButtonsAreSeen) {
     EXPECT_GT(Mean(40, 40).b, 190);
     Play("SET_AMBIENT(250, 0, 0)\nwait 1000");
     EXPECT_GT(Mean(312, 200).r, hero.r + 20);
+    Play("SET_AMBIENT(0, 0, 0)\nSET_LIGHT(0, 0, 0, 1, 0, 250, 0)\nwait 1000");
+    EXPECT_GT(Mean(312, 200).g, Mean(312, 200).r + 20);
+    Play("SET_AMBIENT(0, 0, 0)\nSET_LIGHT(0, 0, 0, 1)\nSET_LIGHT_COLOR(0, 0, 0, 250)\nwait 1000");
+    EXPECT_GT(Mean(312, 200).b, Mean(312, 200).r + 20);
     Play(R"(
         LOAD_CHR_FILE("/gedit/system/buttons.pak")
         wait until !LOAD_SYNC()
@@ -106,6 +110,17 @@ TEST_F(FloorScenes, LightsCoversAndButtonsAreSeen) {
         })");
     EXPECT_GT(Mean(200 - 8, 330).b, 100);
     pictures.Save("floor_scene_picture");
+}
+
+TEST_F(FloorScenes, WindMovesCloth) {
+    ASSERT_TRUE(CharaMain.cloths[0]);
+    const CCloth& cape = *CharaMain.cloths[0];
+    const auto hem = [&cape] { return cape.GetPoint(cape.rows / 2, cape.columns - 1).x - CharaMain.GetPosition().x; };
+    Play("wait 1000");
+    const float still = hem();
+    Play("SET_WIND(1, 0, 0, 2)\nwait 1000");
+    EXPECT_GT(hem(), still + 5);
+    pictures.Save("floor_scene_wind");
 }
 
 TEST_F(FloorScenes, MenusOpenAndTheirAnswerCounts) {

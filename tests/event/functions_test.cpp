@@ -54,6 +54,7 @@ TEST_F(ScriptFunctions, CharactersStandWhereTheScriptCountsFrom) {
          "0.250000"},
         {"SET_NPC_POS(9, 1, 2, 3)",
          "illegal function call ext 137\nSET_NPC_POS(9, 1, 2, 3) for SET_NPC_POS(who, x, y, z)\n"},
+        {"print(GET_FLOOR_LEVEL())", "not found ext 1010\n0"},  // no floor, no function
     });
 }
 

@@ -1,7 +1,9 @@
 #include "screens/in_game_menu.h"
 
 #include "party/journey.h"
+#include "party/record_ranges.h"
 #include "screens/items/item_choice.h"
+#include "screens/items/personal_board.h"
 #include "screens/menu_scene.h"
 
 class InGameMenuScreens : public MenuScene {
@@ -49,6 +51,18 @@ TEST_F(InGameMenuScreens, OpensLeadsToItsScreensAndCloses) {
 
     Press(kPadCircle);
     EXPECT_EQ(Wait(40), 0);
+}
+
+// Unknown numbers of somebody else's card are no things: nobody could throw them away.
+TEST_F(InGameMenuScreens, WhatIsUnknownBeyondTheBagLocksNothing) {
+    constexpr int kUnknown = 500;
+    party->attach[PersonalRetMax(PERSONAL_BOARD::kAttachments)].number = kUnknown;
+    std::end(party->weapon[0])[-1].number = kUnknown;
+    party->pack.number[party->pack.capacity] = kUnknown;
+    LimitRecord(*SaveData);
+    BattleMenuInit(kBlocks, kMenuInTown);
+    Wait(40);
+    EXPECT_EQ(InGameMenu.state, kMenuIcons);
 }
 
 TEST_F(InGameMenuScreens, TheMapLeadsToAnotherTown) {

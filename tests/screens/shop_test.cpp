@@ -236,6 +236,28 @@ TEST_F(Shops, FindsItsPicturesAgain) {
     EXPECT_EQ(ShopBoard, TexManager.GetTexture("shopbrd", kBlocks[0]));
 }
 
+// For makers: the second controller's R1 says whose each of the goods is.
+TEST_F(Shops, TellWhoseTheirGoodsAre) {
+    Open(0);
+    Press(kPadCross);
+    SetPadInput(1, {.buttons = kPadR1});
+    testing::internal::CaptureStdout();
+    Wait(1);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find(" 29 \tis \t\t0\n"), std::string::npos);
+}
+
+TEST_F(Shops, AreOpenWithoutAKeeper) {
+    TakePictures();
+    testing::internal::CaptureStdout();
+    ShopNoInput(kBlocks, 0, kMenuInTown);
+    ShopMenu.number = kItemShops;  // nobody's
+    Wait(200);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("load is failed\n"), std::string::npos);
+    Press(kPadCross);
+    Look("without_keeper");
+    EXPECT_EQ(ShopMenu.state, kShopBrowses);
+}
+
 TEST_F(Shops, OddaKeepsThings) {
     TakePictures();
     Open(100);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/development.h"
 #include "party/journey.h"
 #include "party/parts_catalogue.h"
 #include "party/town_menu.h"
@@ -83,6 +84,16 @@ TEST_F(TownPiecesBoard, WhatLiesAtThePlaceOfAnExchangeStaysThere) {
     Press({kPadRight, kPadRight, kPadRight, kPadCross});
     EXPECT_FALSE(TownPieces.Holds());
     for (const int chip : {kRusk, kChimney, kBarrel}) EXPECT_EQ(std::count(list, list + CSaveData::kChips, chip), 1);
+}
+
+// For makers: the second controller's Circle.
+TEST_F(TownPiecesBoard, AllThatAPieceTakesCanBeHad) {
+    const auto sheds = [] { return std::ranges::count(std::span(TownPieces.list.pieces, CSaveData::kChips), kShed); };
+    ASSERT_EQ(sheds(), 0);
+    DebugMode = 1;
+    SetPadInput(1, {.buttons = kPadCircle});
+    Run(1, 0, Step);
+    EXPECT_EQ(sheds(), 1);
 }
 
 TEST_F(TownPiecesBoard, APieceIsChosenToBeSetDown) {
