@@ -319,13 +319,8 @@ std::vector<Trial> TrialsOf(const Gift& gift, int moments) {
 }
 
 Play BeginThere(int map) {
-    constexpr int kTowns = 5, kFirstOther = 11;
     LookAway(true);
-    co_await Wait(60);
-    co_await Press(kPadDown, map < kTowns ? 1 : 2);
-    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
-    co_await Press(kPadCircle);
-    co_await Until([] { return mode == kModeTown && TownMode.GameMode != kTownSetUp; }, "the place");
+    co_await BeginInBuiltTown(map);
     co_await SeeItAll(kNotYet);
     EditSave();
     base.Initialize();

@@ -241,14 +241,9 @@ struct Place {
 };
 void PrintTo(const Place& place, std::ostream* out) { *out << place.name; }
 
-// By the development menu, with everything built.
 Play Enter(int map) {
-    constexpr int kTowns = 5, kFirstOther = 11;
     LookAway(true);
-    co_await Wait(60);
-    co_await Press(kPadDown, map < kTowns ? 1 : 2);
-    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
-    co_await Press(kPadCircle);
+    co_await BeginInBuiltTown(map);
     co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
     co_await Wait(60);
 }

@@ -24,13 +24,8 @@ void PrintTo(const Place& place, std::ostream* out) { *out << place.name; }
 
 class Places : public testing::TestWithParam<Place> {};
 
-// By the development menu: its second line has the towns, its third one all other places.
 Play Enter(int map) {
-    constexpr int kTowns = 5, kFirstOther = 11;
-    co_await Wait(60);
-    co_await Press(kPadDown, map < kTowns ? 1 : 2);
-    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
-    co_await Press(kPadCircle);
+    co_await BeginInBuiltTown(map);
     co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
     co_await Wait(60);
 }

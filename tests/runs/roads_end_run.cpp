@@ -186,15 +186,9 @@ Play ReadTheBoard() {
     co_await ReadAllPages();
 }
 
-// By the development menu, with the story.
 Play EnterRoadsEnd() {
-    constexpr int kPlaces = 2, kFirstPlace = 11;
     LookAway(true);
-    co_await Wait(60);
-    co_await Press(kPadDown, kPlaces);
-    co_await Press(kPadRight, kRoadsEnd - kFirstPlace);
-    co_await Press(kPadTriangle);
-    co_await Until([] { return mode == kModeTown; }, "the place", 600);
+    co_await BeginInBuiltTown(kRoadsEnd, kPadTriangle);
     co_await Wait(60);
 }
 

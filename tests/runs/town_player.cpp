@@ -35,11 +35,14 @@ Play BeginNewGame() {
     co_await Wait(60);
 }
 
-Play BeginInBuiltTown() {
+// Its second line has the towns, its third one all other places.
+Play BeginInBuiltTown(int map, int button) {
+    constexpr int kTowns = 5, kFirstOther = 11;
     co_await Wait(60);
-    co_await Press(kPadDown);
-    co_await Press(kPadCircle);
-    co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "Brellin");
+    co_await Press(kPadDown, map < kTowns ? 1 : 2);
+    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
+    co_await Press(button);
+    co_await Until([] { return mode == kModeTown && TownMode.GameMode != kTownSetUp; }, "the place");
 }
 
 bool WalksInTown() {

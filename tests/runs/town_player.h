@@ -6,8 +6,9 @@
 
 // From switching on the console to Brellin's gate: title, book, name and arrival. Town and bag are those of a new game.
 Play BeginNewGame();
-// The same by the development menu: everything stands in its place, the arrival has just begun.
-Play BeginInBuiltTown();
+// By the development menu, to any town or small place: everything stands there as planned, the arrival has just begun.
+// Triangle enters it with the story.
+Play BeginInBuiltTown(int map = 0, int button = kPadCircle);
 
 bool WalksInTown();
 
