@@ -1,4 +1,7 @@
 // Another member of the party takes over.
+//
+// The old models go at once, so this has to happen before the frame draws them: its list is sent at the end and still
+// refers to them. A weapon that changes in the record is loaded by the next frame itself.
 
 #pragma once
 

@@ -405,7 +405,7 @@ void ReachForTheBelt() {
         const WEAPON_HAVE& other = party.weapon[who][slot];
         if (!IsWorn(&other, who) && (best < 0 || WorthOf(&other) > WorthOf(&party.weapon[who][best]))) best = slot;
     }
-    if (best >= 0) party.equipped[who] = static_cast<int8_t>(best);  // it looks like the other one until the next floor
+    if (best >= 0) party.equipped[who] = static_cast<int8_t>(best);
 }
 
 // --- the way down

@@ -6,7 +6,6 @@
 #include "battle/floor_items.h"
 #include "battle/monster_record.h"
 #include "dungeon/map_events.h"
-#include "dungeon/member_change.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
@@ -136,8 +135,7 @@ Play PickUpAt(const Vector& place) {
     co_await SeeItThrough();
 }
 
-// Whoever is struck in that moment tries again. It stays closed if the party has left meanwhile.
-static Play OpenMenuBelow(bool& isOpen) {
+Play OpenMenuBelow(bool& isOpen) {
     isOpen = false;
     for (int tries = 0; tries < 8 && !isOpen; tries++) {
         if (!WalksOnFloor()) co_await SeeItThrough();
@@ -241,10 +239,8 @@ static Play OpenSeal(int cell) {
         const Vector at = seal->pos;
         const int who = seal->event->switchNo == kEventGap ? kHookThrower : seal->event->hitOwner;
         if (who == kOsane) {  // the menu of tools chooses which bell rings
-            if (WEAPON_HAVE* bell = UserStatus->EquippedWeapon(kOsane); bell && seal->event->hitKind >= 0) {
+            if (WEAPON_HAVE* bell = UserStatus->EquippedWeapon(kOsane); bell && seal->event->hitKind >= 0)
                 bell->mainElement = static_cast<int8_t>(seal->event->hitKind);
-                if (UserStatus->member == kOsane) ReloadWeapons();
-            }
         }
         co_await ChangeMember(who);
         float before = 1e9f;

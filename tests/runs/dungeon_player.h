@@ -38,6 +38,8 @@ Play SeeItThrough();
 Play Drink();
 // What a fallen one left lies there a moment later; behind a screen the way leads through its door.
 Play PickUpAt(const Vector& place);
+// Whoever is struck in that moment tries again. It stays closed if the party has left meanwhile.
+Play OpenMenuBelow(bool& isOpen);
 // Who has lost half of his life eats, and who is thirsty drinks, while there is something.
 Play Refresh();
 // Neither well nor watered enough to go on, and nobody else can.
