@@ -319,13 +319,15 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
     const Vector goal = target;  // who asked may forget it meanwhile
     int detours = 0, inVain = 0;
     float least = 1e9f;
-    for (int tries = 0; tries < kTries && WalksOnFloor() && DistanceTo(goal) > near; tries++) {
+    const int floor = UserStatus->floor;
+    const auto isOnFloor = [floor] { return WalksOnFloor() && UserStatus->floor == floor; };
+    for (int tries = 0; tries < kTries && isOnFloor() && DistanceTo(goal) > near; tries++) {
         inVain = DistanceTo(goal) < least - kCorner ? 0 : inVain + 1;
         least = std::min(least, DistanceTo(goal));
         if (inVain > kTries / 3) break;
         if (Menace() >= 0) co_await Fight();
         co_await Refresh();
-        if (!WalksOnFloor()) break;
+        if (!isOnFloor()) break;
         std::vector<Vector> path = FindPath(goal, near);
         if (path.empty()) path = FindPath(goal, kAlmostThere);  // between a box and a wall he feels his way
         if (path.empty() && inVain == 0) {
@@ -351,7 +353,7 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
             break;
         }
     }
-    if (WalksOnFloor() && DistanceTo(goal) > near) NoteHurdle(goal);
+    if (isOnFloor() && DistanceTo(goal) > near) NoteHurdle(goal);
 }
 
 Play Drink() {

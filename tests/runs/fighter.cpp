@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actors/poly_query.h"
 #include "battle/battle_frame.h"
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
@@ -37,15 +38,17 @@ struct {
     int64_t until = 0;  // a vertical blank
 } outOfReach;
 
-int CellOf(const Vector& at) { return FloorCell(at.x) + kFloorSide * FloorCell(at.z); }
-
-// By cells, not through walls.
-bool IsNextTo(const Vector& at) {
-    constexpr size_t kCellsBetween = 3;
-    const int from = CellOf(CharaMain.GetPosition()), to = CellOf(at);
-    if (from == to || NowDngMap->randomFloor != 1) return true;
-    const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, from, to);
-    return !way.empty() && way.size() <= kCellsBetween;
+// Over boxes, not through walls: whoever ran at those behind one would never get round it.
+bool IsInSight(const Vector& at) {
+    constexpr float kEyes = 14;
+    static CCPoly polys[2000];
+    if (NowDngMap->randomFloor != 1) return true;
+    const Vector& hero = CharaMain.GetPosition();
+    const Vector eyes = {hero.x, hero.y + kEyes, hero.z, 1}, there = {at.x, eyes.y, at.z, 1};
+    const Vector middle = {(eyes.x + there.x) / 2, eyes.y, (eyes.z + there.z) / 2, 1};
+    const int count = NowFloor->setCollisionData(polys, middle, kMenacing / 2, 1);
+    Vector hit;
+    return CheckHit(hit, std::span(polys).first(static_cast<size_t>(count)), eyes, there, 0, 0) < 0;
 }
 
 const Vector& PlaceOf(int slot) { return MainMonstorUnit.slotModel[slot][0].GetPosition(); }
@@ -138,11 +141,11 @@ int Menace() {
         const bool isIgnored = slot == outOfReach.monster && VBlankCount() < outOfReach.until;
         if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0 || isIgnored) continue;
         const float distance = DistanceTo(PlaceOf(slot));
-        if (distance >= least) continue;
+        if (distance >= least || !IsInSight(PlaceOf(slot))) continue;
         nearest = slot;
         least = distance;
     }
-    return nearest >= 0 && IsNextTo(PlaceOf(nearest)) ? nearest : -1;
+    return nearest;
 }
 
 Play Fight() {

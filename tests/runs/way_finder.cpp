@@ -13,10 +13,11 @@
 
 namespace {
 
-constexpr float kStep = 20;      // between two places that are looked at: doors are 36 wide
-constexpr float kSteepest = 14;  // up or down on that way
-constexpr float kKnee = 4.5f;    // he steps over what is lower
-constexpr size_t kMostPlaces = 12000;
+constexpr float kStep = 20;       // between two places that are looked at: doors are 36 wide
+constexpr float kShortStep = 10;  // where boxes leave only gaps
+constexpr float kSteepest = 14;   // up or down on that way
+constexpr float kKnee = 4.5f;     // he steps over what is lower
+constexpr size_t kMostPlaces = 40000;
 constexpr int kAround[][2] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
 float DistanceBetween(const Vector& a, const Vector& b) { return std::hypot(a.x - b.x, a.z - b.z); }
@@ -49,6 +50,7 @@ struct Place {
 };
 struct Grid {
     size_t floor = 0;
+    float step = kStep;
     std::unordered_map<int, Place> places;
 };
 Grid grid;
@@ -72,11 +74,12 @@ class Search {
 public:
     Search(const Vector& hero, const Vector& goal, float near) : from(hero), to(goal), near(near) {
         from.y -= BtActStatus.heightAboveFloor;
-        if (const size_t floor = HashOfFloor(); floor != grid.floor) grid = {floor, {}};
+        if (const size_t floor = HashOfFloor(); floor != grid.floor) grid = {.floor = floor, .places = {}};
     }
 
     std::vector<Vector> Run() {
-        const int x = static_cast<int>(std::lround(from.x / kStep)), z = static_cast<int>(std::lround(from.z / kStep));
+        const auto numberOf = [](float at) { return static_cast<int>(std::lround(at / grid.step)); };
+        const int x = numberOf(from.x), z = numberOf(from.z);
         // He may stand between two places, with something beside him.
         for (int dx = -1; dx <= 1; dx++) {
             for (int dz = -1; dz <= 1; dz++) ReachFromHero(x + dx, z + dz);
@@ -102,8 +105,8 @@ public:
 
 private:
     static Vector AtKey(int key, float height) {
-        return {kStep * static_cast<float>(key / kRow - kMargin), height,
-                kStep * static_cast<float>(key % kRow - kMargin), 1};
+        return {grid.step * static_cast<float>(key / kRow - kMargin), height,
+                grid.step * static_cast<float>(key % kRow - kMargin), 1};
     }
 
     void ReachFromHero(int x, int z) {
@@ -169,8 +172,11 @@ std::vector<Vector> FindPath(const Vector& to, float near) {
     if (!WalksOnFloor()) return {};
     std::vector<Vector> way = Search(CharaMain.GetPosition(), to, near).Run();
     if (!way.empty() || grid.places.empty()) return way;
-    grid = {};  // he may have looked when something stood there, or while he was in the air
-    return Search(CharaMain.GetPosition(), to, near).Run();
+    // He may have looked when something stood there, or while he was in the air; or the gap is narrow.
+    grid = {.floor = HashOfFloor(), .step = kShortStep, .places = {}};
+    way = Search(CharaMain.GetPosition(), to, near).Run();
+    grid = {};
+    return way;
 }
 
 size_t NumberOfWays() { return HashOfFloor(); }
