@@ -13,10 +13,8 @@
 
 namespace {
 
-constexpr float kStep = 20;       // between two places that are looked at: doors are 36 wide
-constexpr float kShortStep = 10;  // where boxes leave only gaps
-constexpr float kSteepest = 14;   // up or down on that way
-constexpr float kKnee = 4.5f;     // he steps over what is lower
+constexpr float kSteepest = 14;  // up or down on that way
+constexpr float kKnee = 4.5f;    // he steps over what is lower
 constexpr size_t kMostPlaces = 40000;
 constexpr int kAround[][2] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
 
@@ -50,7 +48,7 @@ struct Place {
 };
 struct Grid {
     size_t floor = 0;
-    float step = kStep;
+    float step = kWideStep;
     std::unordered_map<int, Place> places;
 };
 Grid grid;
@@ -74,7 +72,8 @@ class Search {
 public:
     Search(const Vector& hero, const Vector& goal, float near) : from(hero), to(goal), near(near) {
         from.y -= BtActStatus.heightAboveFloor;
-        if (const size_t floor = HashOfFloor(); floor != grid.floor) grid = {.floor = floor, .places = {}};
+        if (const size_t floor = HashOfFloor(); floor != grid.floor)
+            grid = {.floor = floor, .step = grid.step, .places = {}};
     }
 
     std::vector<Vector> Run() {
@@ -94,7 +93,7 @@ public:
             const Vector at = grid.places[key].at;
             const float left = DistanceBetween(at, to);
             Vector end = to;
-            if (left <= near || (left <= 2 * kStep && IsClear(at, end))) return WayTo(key);
+            if (left <= near || (left <= 2 * kWideStep && IsClear(at, end))) return WayTo(key);
             for (int side = 0; side < 8; side++) {
                 const int next = key + kAround[side][0] * kRow + kAround[side][1];
                 if (Leads(key, next, side)) Reach(next, length + DistanceBetween(at, grid.places[next].at), key);
@@ -168,15 +167,14 @@ private:
 
 }  // namespace
 
-std::vector<Vector> FindPath(const Vector& to, float near) {
+std::vector<Vector> FindPath(const Vector& to, float near, float step) {
     if (!WalksOnFloor()) return {};
+    if (grid.step != step) grid = {.step = step, .places = {}};
     std::vector<Vector> way = Search(CharaMain.GetPosition(), to, near).Run();
     if (!way.empty() || grid.places.empty()) return way;
-    // He may have looked when something stood there, or while he was in the air; or the gap is narrow.
-    grid = {.floor = HashOfFloor(), .step = kShortStep, .places = {}};
-    way = Search(CharaMain.GetPosition(), to, near).Run();
-    grid = {};
-    return way;
+    // He may have looked when something stood there, or while he was in the air.
+    grid = {.step = step, .places = {}};
+    return Search(CharaMain.GetPosition(), to, near).Run();
 }
 
 size_t NumberOfWays() { return HashOfFloor(); }

@@ -32,8 +32,8 @@ void OpenDoors() {
 void WalkFloor() {
     constexpr float kNear = 20;
     const auto expectWay = [](const Vector& to, float near, const char* what) {
-        EXPECT_FALSE(FindPath(to, near).empty()) << what << " at " << to.x << " " << to.z << ", floor "
-                                                 << UserStatus->floor + 1 << " code " << NowDngMap->mapCode;
+        EXPECT_FALSE(FindPath(to, near, kShortStep).empty()) << what << " at " << to.x << " " << to.z << ", floor "
+                                                             << UserStatus->floor + 1 << " code " << NowDngMap->mapCode;
     };
     CharaMain.SetPosition(NowEventMan->FindSwitch(kEventArrival)->pos);
     expectWay(NowEventMan->FindSwitch(kEventOnward)->pos, 4, "the next stair");
