@@ -102,7 +102,7 @@ static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd
     // A gliding camera is soon there, and on the whole way to it.
     const Vector eye = FromPart(part, camera.pos), next = FromPart(part, camera.nextPos);
     if (Crosses(walls, eye, next, kLens)) return true;
-    if (crowd.count < 2) return false;  // the hero alone may be on its ladder
+    if (crowd.count == 1 && crowd.who[0] == &TownWorld.MainChara) return false;  // he may be on its ladder
     for (const CCharacter* const who : crowd.All()) {
         const Vector& at = who->GetPosition();
         const Vector feet = FromPart(part, at);

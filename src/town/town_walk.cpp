@@ -39,7 +39,7 @@ static void UseDoor(const ED_EVENT_PARAM& door, bool locked) {
     }
 }
 
-// Some buildings tell their story when the hero steps onto them.
+// Some buildings tell their story when the hero steps onto their ground, or up to what stands at its edge.
 static void VisitCompletePart(const Vector& at) {
     static constexpr int kFirstFrame = 61, kWhenVisited = 2;
     if (TownMode.loop_counter < kFirstFrame) return;
@@ -78,7 +78,10 @@ void WalkMode() {
     } else if (walk.in_event && walk.param.kind == ED_EVENT_POINT::kMapJump) {
         UseDoor(walk.param, TownMode.key_lock);
     } else {
+        static constexpr float kStep = 8;
+        const float heading = TownWorld.MainChara.GetRotation().y;
         VisitCompletePart(at);
+        VisitCompletePart({at.x + kStep * std::sin(heading), at.y, at.z + kStep * std::cos(heading), 1});
     }
 
     static constexpr float kRunningSteps[] = {101, 113};  // as his motions have them

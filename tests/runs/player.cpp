@@ -55,14 +55,17 @@ void NextFrame::await_suspend(std::coroutine_handle<> player) const {
 }
 
 void PlayGame(const std::string& name, const std::function<Play()>& run) {
-    const std::filesystem::path cards = std::filesystem::path(BUILD_DIR) / "runs" / name / "cards";
+    // A long run has a copy of the disc and the cards, so that one can go on building.
+    const char* const copy = std::getenv("GAME_RUN_FOLDER");
+    const std::filesystem::path folder = copy ? copy : BUILD_DIR;
+    const std::filesystem::path cards = folder / "runs" / name / "cards";
     std::filesystem::remove_all(cards);
     std::filesystem::create_directories(PICTURE_DIR);
     recorder.name = name;
     recorder.file.open(PICTURE_DIR "/" + name + ".pad");
     // Endless: the run itself says when it is over.
     HostOptions options;
-    options.disc = BUILD_DIR "/disc";
+    options.disc = folder / "disc";
     options.cards = cards.string();
     options.frames = INT32_MAX;
     options.shot = PICTURE_DIR "/" + name + "-on-the-way.png";

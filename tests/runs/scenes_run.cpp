@@ -281,6 +281,10 @@ static bool Note(const std::string& what, int scene, unsigned layout, const char
 static void TellSurroundings() {
     const Vector& eye = TownWorld.NowCamera->pos;
     std::printf("EYE %.0f %.0f %.0f\n", eye.x, eye.y, eye.z);
+    for (const CCharacter* const who : WhoIsSeen()) {
+        const Vector& at = who->GetPosition();
+        std::printf("SEEN at %.0f %.1f %.0f\n", at.x, at.y, at.z);
+    }
     for (const CMapParts& part : TownWorld.pEditGround->parts) {
         const Vector& at = part.GetPosition();
         if (part.number < 0 || std::hypot(at.x - eye.x, at.z - eye.z) > 250) continue;
@@ -382,14 +386,16 @@ static Play WalkAway(const Town& town, int scene, unsigned layout) {
     const PadInput ways[] = {
         {.lx = 255},           {.ly = 255},          {.lx = 0}, {.ly = 0}, {.lx = 220, .ly = 220}, {.lx = 30, .ly = 30},
         {.lx = 220, .ly = 30}, {.lx = 30, .ly = 220}};
-    for (int round = 0; round < 3 && farthest < 100; round++) {
-        for (const PadInput& way : ways) {
-            for (int i = 0; i < 90 && farthest < 100; i++) {
-                co_await NextFrame{way};
-                if (!WalksInTown()) co_await StayHere();
-                const Vector& now = TownWorld.MainChara.GetPosition();
-                farthest = std::max(farthest, std::hypot(now.x - from.x, now.z - from.z));
-            }
+    // The way out of a basin has corners: there he goes to and fro.
+    constexpr int kTries = 120;
+    std::mt19937 dice;
+    for (size_t tries = 0; tries < kTries && farthest < 100; tries++) {
+        const PadInput& way = ways[tries < std::size(ways) ? tries : dice() % std::size(ways)];
+        for (int i = 0; i < 90 && farthest < 100; i++) {
+            co_await NextFrame{way};
+            if (!WalksInTown()) co_await StayHere();
+            const Vector& now = TownWorld.MainChara.GetPosition();
+            farthest = std::max(farthest, std::hypot(now.x - from.x, now.z - from.z));
         }
     }
     if (farthest >= 100) co_return;
@@ -429,12 +435,15 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
     constexpr int kSheHasHerLantern = 5016;  // so that somebody waits for him in the evening
     StandOnOpenGround();                     // the gate may be built over
     const Vector gate = TownWorld.MainChara.GetPosition();
+    static const CDngStatusData hadAtFirst = SaveData->dngStatus;
     for (const int scene : scenes) {
+        SaveData->dngStatus = hadAtFirst;  // or the bag is full of gifts
         TownWorld.MainChara.SetPosition(gate);
         SaveData->SetGameFlag(kSheHasHerLantern, town.name[0] == 'b' && scene == 18);
         if (layout && scene == 10) continue;  // before anything was built
         const int kind = scene - 200;
         if (kind >= 0 && !TownWorld.pEditGround->GetPartsObject(kind)) continue;
+        if (layout) co_await Wait(60);  // the camera finds its way out of what was built around it
         const Vector before = TownWorld.MainChara.GetPosition();
         co_await PlayScene(town, scene, layout);
         if (mode != kModeTown) co_return;
@@ -473,7 +482,7 @@ static Play PlayMany(int town, unsigned from, unsigned to) {
         std::vector<int> scenes = kBuiltTowns[town].scenes, chosen;
         if (layout < to && kBuiltTowns[town].lastOneLeaves)
             scenes.pop_back();  // it ends the game, or goes on elsewhere
-        std::minstd_rand dice(layout + 1);
+        std::mt19937 dice(layout);  // of near seeds, the simpler ones throw the same first
         std::ranges::sample(scenes, std::back_inserter(chosen), kOfEach, dice);
         co_await PlayTown(town, layout, chosen, {});
         if (MapNo != town) co_return;  // somebody called him elsewhere

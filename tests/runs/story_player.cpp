@@ -95,8 +95,11 @@ Play StepUpTo(int kind, std::string name) {
 
 Play Celebrate(int kind, std::string name) {
     if (EditPartsInfo.GetCompEvent(kind)) co_return;  // it lay on the way to another
-    co_await StepUpTo(kind, name);
-    co_await Watch(name);
+    // Another scene may come first, when the hour turns.
+    for (int tries = 0; tries < 3 && !EditPartsInfo.GetCompEvent(kind); tries++) {
+        co_await StepUpTo(kind, name);
+        co_await Watch(name);
+    }
     if (!EditPartsInfo.GetCompEvent(kind)) GiveUp("nobody celebrates: " + name);
 }
 
