@@ -527,6 +527,9 @@ const Found kFound[] = {
     {"ARaisedYard", 1, {}, {205, 207}},
     {"AClockBehindWindows", 2, {{8, 500, 150}, {5, 600, 500}}, {12, 14}},
     {"AHouseOnTheDyke", 3, {{0, 100, 700}}, {16, 131}},
+    {"ARoomBeforeTheLoaf", 4, {{9, 396, 54, 2}}, {209}},
+    {"ARoomFullOfCoal", 4, {{4, 144, 108}, {8, 144, 198, 2}, {11, 144, 162, 2}}, {204}},
+    {"ARoomAtTheBridge", 4, {{2, 90, 180, -1}, {0, 36, 180, -1}}, {131}},
 };
 
 INSTANTIATE_TEST_SUITE_P(Run, ScenesOf, testing::ValuesIn(kFound),
