@@ -54,8 +54,9 @@ float HeroCamera::Figure::ShareBehind(const Figure& other, const Vector& eye) co
 }
 
 // He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
+// The other ones that he sees count less: one of them is next.
 void HeroCamera::LookAround(bool free) {
-    static constexpr float kStays = 0.85f, kBeside = 80;
+    static constexpr float kStays = 0.85f, kBeside = 80, kNext = 0.5f;
     const Vector eyes = HeroEyes();
     walls = GatherWalls();
     awakeCount = 0;
@@ -65,20 +66,22 @@ void HeroCamera::LookAround(bool free) {
     for (int slot = 0; slot < kMonsters && free; slot++) {
         const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
         if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) continue;
-        const Figure figure = Monster(slot);
+        Figure figure = Monster(slot);
         float distance = DistVector(CharaMain.GetPosition(), figure.foot);
         if (distance > kFight) continue;
+        Vector hit;
+        const bool isBehindWall = CheckHit(hit, walls, eyes, figure.Middle(), 0, 0) >= 0;
+        figure.weight = isBehindWall ? 0 : kNext;
         awake[awakeCount++] = figure;
         if (slot == foeSlot) distance *= kStays;
         if (slot == BtActStatus.lockTarget) distance = 0;
-        Vector hit;
-        if (distance >= least) continue;
-        if (distance > kBeside && CheckHit(hit, walls, eyes, figure.Middle(), 0, 0) >= 0) continue;
+        if (distance >= least || (distance > kBeside && isBehindWall)) continue;
         foe = awakeCount - 1;
         nearest = slot;
         least = distance;
     }
     foeSlot = nearest;
+    if (foe >= 0) awake[foe].weight = 1;
 }
 
 // What bars the view.
@@ -225,7 +228,7 @@ static bool IsInPicture(const Vector& point, const Vector& eye, const Vector& mi
     return depth > 0 && std::abs(aside) < kHalfWidth * depth && std::abs(up) < kHalfHeight * depth;
 }
 
-// Half of it is the hero, half whom he fights.
+// Half of it is the hero, half whom he fights and will fight.
 float HeroCamera::SightFrom(float angle) const {
     static constexpr float kRoom = 0.8f;  // nearer, he fills the picture
     const Figure hero = Hero();
@@ -236,11 +239,15 @@ float HeroCamera::SightFrom(float angle) const {
     const float room = FreeShare(walls, eyes, from);
     Lanes(from) = Lanes(eyes) + (Lanes(from) - Lanes(eyes)) * room;
     float ofHero = std::min(room / kRoom, 1.0f);
-    if (foe < 0) return ofHero;
-    for (int i = 0; i < awakeCount; i++) ofHero *= hero.ShareBehind(awake[i], from);
-    const Vector target = awake[foe].Middle();
-    const bool isHidden = !IsInPicture(target, from, middle) || WallAhead(walls, target, from) < kNoWall;
-    return (ofHero + (isHidden ? 0 : awake[foe].ShareBehind(hero, from))) / 2;
+    float missed = 0;
+    for (int i = 0; i < awakeCount; i++) {
+        ofHero *= hero.ShareBehind(awake[i], from);
+        if (awake[i].weight == 0) continue;
+        const Vector target = awake[i].Middle();
+        const bool isHidden = !IsInPicture(target, from, middle) || WallAhead(walls, target, from) < kNoWall;
+        missed += awake[i].weight * (isHidden ? 1 : 1 - awake[i].ShareBehind(hero, from));
+    }
+    return foe < 0 ? ofHero : (ofHero + 1 - std::min(missed, 1.0f)) / 2;
 }
 
 // Of a place, for an eye at that angle which would best be at another one. Wide openings last longer, and the way there
@@ -258,11 +265,13 @@ float HeroCamera::WorthOf(int there, float angle, float best) const {
     return worth;
 }
 
-// Where one sees clearly more it goes, the quicker the less one sees, and then stays.
+// Where one sees clearly more it goes, the quicker the less one sees, and then stays. Where one sees badly for long, a
+// little more is enough.
 void HeroCamera::GoRound() {
     static constexpr float kThere = 0.01f;
     static constexpr int kLooks = 2;  // a frame
     static constexpr float kWorthIt = 0.2f, kNoLess = 0.05f;
+    static constexpr float kBadly = 0.75f, kLong = 60, kLeast = 0.4f;
     static constexpr float kAway = 0.5f;
     static constexpr float kSlowly = 0.02f, kQuickly = 0.095f;
     static constexpr float kBehind = 0.5f;  // as far from behind him it stays who keeps a monster in view
@@ -271,6 +280,8 @@ void HeroCamera::GoRound() {
         sight[place] = SightFrom(kStep * static_cast<float>(place));
     }
     const float angle = AngleLimit(MainCamera.targetAngle), now = SightFrom(angle);
+    badly = now < kBadly ? badly + 1 : 0;
+    const float worthIt = kWorthIt * std::max(1 - static_cast<float>(badly) / kLong, kLeast);
     float to = angle, best = angle;
     if (BtActStatus.lockTarget >= 0 && foe >= 0) {
         best = LevelHeading(awake[foe].foot, CharaMain.GetPosition());
@@ -281,9 +292,11 @@ void HeroCamera::GoRound() {
     const float toward = BtActStatus.inputDirX * std::sin(angle) + BtActStatus.inputDirZ * std::cos(angle);
     if (foe < 0 && toward < -kAway) patience = std::max(patience, 1);
     const bool isThere = goal >= 0 && std::abs(AngleLimit(kStep * static_cast<float>(goal) - angle)) < kThere;
-    if (patience > 0 || isThere || (goal >= 0 && now > WorthOf(goal, angle, best) + kWorthIt)) goal = -1;
+    if (patience > 0 || isThere || (goal >= 0 && now > WorthOf(goal, angle, best) + worthIt)) goal = -1;
     for (int there = 0; there < kPlaces && patience == 0; there++) {
-        if (WorthOf(there, angle, best) > (goal >= 0 ? WorthOf(goal, angle, best) : now) + kWorthIt) goal = there;
+        if (WorthOf(there, angle, best) <= (goal >= 0 ? WorthOf(goal, angle, best) : now) + worthIt) continue;
+        goal = there;
+        badly = 0;
     }
     if (goal >= 0) to = kStep * static_cast<float>(goal);
     patience = std::max(patience - 1, 0);

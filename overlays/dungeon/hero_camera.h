@@ -28,6 +28,7 @@ private:
     struct Figure {
         Vector foot;
         float height, halfWidth;
+        float weight = 0;  // how much it counts whether one sees it
 
         Vector Middle() const { return {foot.x, foot.y + height / 2, foot.z, 1}; }
         float ShareBehind(const Figure& other, const Vector& eye) const;
@@ -56,6 +57,7 @@ private:
     float sight[kPlaces] = {};  // how well one sees from there, as of the last look: 1 is everything
     int place = 0;              // the one looked from last
     int goal = -1;              // the one it goes to; -1: it stays
+    int badly = 0;              // frames since one saw well, or since it last chose a place
     int patience = 0;           // frames until it goes by itself, since the player has turned it
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
