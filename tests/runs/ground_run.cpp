@@ -317,6 +317,7 @@ Play ArriveBehind(const Gate& built) {
     ground.Clear();
     if (ground.SetMapParts(built.kind, {built.x, 0, built.z, 1}, 0) < 0) GiveUp("it can't stand there");
     ground.MakePartsBox();
+    EditPartsInfo.SetCompEvent(built.kind, 1);  // it has had its feast
     // Some arrivals begin a scene, and one is elsewhere after it.
     const auto isHere = [gate] {
         const Vector& at = TownWorld.MainChara.GetPosition();
