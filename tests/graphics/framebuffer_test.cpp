@@ -7,6 +7,7 @@
 #include "graphics/drawing.h"
 #include "graphics/render_state.h"
 #include "graphics/sprite.h"
+#include "platform/clock.h"
 #include "platform/disc.h"
 #include "platform/gs_memory.h"
 
@@ -68,6 +69,23 @@ TEST_F(FrameBuffer, StretchedCopyFillsItsPlace) {
         EXPECT_EQ(At(150, 120), 0x0000FFu);
         EXPECT_EQ(At(318, 220), 0xFFFFFFu);
         EXPECT_EQ(At(321, 100), 0u);
+    }
+}
+
+TEST_F(FrameBuffer, StretchedCopyOfALateFrameIsWhole) {
+    for (int field = 0; field < 2; field++) {
+        std::fill_n(gsMemory + mgTopVRAM * 256, 640 * 224 * 4, uint8_t{0x55});  // textures that lay there
+        Frame([&](sceVif1Packet*) {
+            MGFillBox(kWholeScreen, 255, 255, 255, 128);
+            sceGsTex0 screen;
+            MGGetFBuffTex(&screen);
+            MGStretchMoveImage(&screen, kWholeScreen, &kTarget, {0, 0, 320 * 16, 224 * 16});
+            WaitVBlank();  // it takes longer than a field
+        });
+        EXPECT_EQ(over_vsync, 1);
+        Read(mgTopVRAM, 640, 224);
+        EXPECT_EQ(At(150, 0), 0xFFFFFFu);
+        for (int i = 0; i < 2; i++) Frame([](sceVif1Packet*) {});  // in time, until it is the other field's turn
     }
 }
 
