@@ -8,16 +8,13 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <fstream>
 #include <functional>
-#include <map>
-#include <sstream>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "battle/dungeon_services.h"
-#include "build_paths.h"
 #include "core/map_numbers.h"
 #include "event/event_local.h"
 #include "event/talk.h"
@@ -40,14 +37,38 @@ namespace {
 
 constexpr int kNotYet = -1;
 
-// A row of demo/gifts.rows.
+// What demo/gifts.rows can say: rows.words tells what it means.
+enum class Word {
+    thing,
+    member,
+    move,
+    room,
+    road,
+    when,
+    has,
+    flag,
+    great,
+    party,
+    whole,
+    lives,
+    hour,
+    by,
+    scene,
+    hole,
+    talk,
+    feast,
+    floor,
+    at,
+    told
+};
+
 struct Gift {
-    std::string row;
-    std::string place;
-    std::vector<std::pair<std::string, int>> gives = {}, when = {};
-    std::string by = {};
-    int number = kNotYet;  // of the scene, person or house
+    std::string place, who;
+    std::vector<std::pair<Word, int>> gives = {}, when = {};
+    Word by = Word::by;
+    int number = kNotYet;  // of the scene, person, house or floor
     int scene = kNotYet;   // whose flag says that it was given
+    float x = 0, z = 0;    // where it is on that floor; 0: one only has to come
 
     bool IsBelow() const { return place[0] == 'd'; }
     // As the game counts them: "e01" is 0, "s04" is 14.
@@ -57,46 +78,45 @@ struct Gift {
     }
 };
 
-std::map<std::string, int> ReadThings() {
-    std::map<std::string, int> numbers;
-    std::ifstream file(SOURCE_DIR "/demo/things.rows");
-    for (std::string line; std::getline(file, line);) {
-        std::istringstream words(line);
-        std::string kind, name;
-        int number = 0;
-        if (words >> kind >> number >> name && kind[0] != '#') numbers[name] = number;
-    }
-    return numbers;
-}
+void PrintTo(const Gift& gift, std::ostream* out) { *out << gift.place << ", " << gift.who; }
 
-std::vector<Gift> ReadGifts() {
-    const std::map<std::string, int> things = ReadThings();
+class GiftReader {
+public:
     std::vector<Gift> gifts;
-    std::ifstream file(SOURCE_DIR "/demo/gifts.rows");
-    for (std::string line; std::getline(file, line);) {
-        if (!line.starts_with("gift ")) continue;
-        const size_t name = line.find('"'), nameEnd = line.find('"', name + 1);
-        Gift gift{.row = line, .place = line.substr(5, 3)};
-        std::istringstream words(line.substr(nameEnd + 1));
+
+    void gift(const char* place, const char* who, auto... words) {
+        Gift& gift = gifts.emplace_back(Gift{.place = place, .who = who});
+        const int row[] = {static_cast<int>(words)...};
         auto* list = &gift.gives;
-        for (std::string word, value; words >> word;) {
-            if (word == "when") {
+        for (size_t i = 0; i < std::size(row); i++) {
+            const auto word = static_cast<Word>(row[i]);
+            if (word == Word::when) {
                 list = &gift.when;
-            } else if (word == "by") {
-                words >> gift.by >> gift.number;
-                gift.scene = gift.by == "scene" || gift.by == "hole" ? gift.number : kNotYet;
-            } else if (word == "told") {
-                words >> gift.scene;
+            } else if (word == Word::by) {
+                list = nullptr;
+            } else if (list) {
+                list->emplace_back(word, row[++i]);
+            } else if (word == Word::told) {
+                gift.scene = row[++i];
+            } else if (word == Word::at) {
+                gift.x = static_cast<float>(row[++i]);
+                gift.z = static_cast<float>(row[++i]);
             } else {
-                words >> value;
-                const bool isThing = word == "thing" || word == "has";
-                if (isThing && !things.contains(value)) throw std::runtime_error("no such thing: " + line);
-                list->emplace_back(word, isThing ? things.at(value) : std::stoi(value));
+                gift.by = word;
+                gift.number = row[++i];
+                if (word == Word::scene || word == Word::hole) gift.scene = gift.number;
             }
         }
-        gifts.push_back(gift);
     }
-    return gifts;
+    void again(auto...) {}
+};
+
+std::vector<Gift> ReadGifts() {
+    using enum Item::Number;
+    using enum Word;
+    GiftReader in;
+#include "party/gifts.rows.inc"
+    return in.gifts;
 }
 
 // --- The record
@@ -137,10 +157,10 @@ constexpr int kRoomBefore = 50;
 bool IsGiven(const Gift& gift) {
     return std::ranges::all_of(gift.gives, [](const auto& what) {
         const auto& [kind, number] = what;
-        if (kind == "thing") return CountAll(number) > 0;
-        if (kind == "member") return Party().partySize > number;
-        if (kind == "move") return Party().specialSkill[number] != 0;
-        if (kind == "room") return Party().pack.capacity >= kRoomBefore + number;
+        if (kind == Word::thing) return CountAll(number) > 0;
+        if (kind == Word::member) return Party().partySize > number;
+        if (kind == Word::move) return Party().specialSkill[number] != 0;
+        if (kind == Word::room) return Party().pack.capacity >= kRoomBefore + number;
         return SaveData->VisitMap(number, 0) > 0;
     });
 }
@@ -154,18 +174,18 @@ void Prepare(const Gift& gift) {
     CDngStatusData& party = Party();
     party.pack.capacity = kRoomBefore;
     for (const auto& [kind, number] : gift.gives) {
-        if (kind == "thing") TakeAway(number);
-        if (kind == "member") party.partySize = static_cast<int8_t>(number);
-        if (kind == "move") party.specialSkill[number] = 0;
-        if (kind == "road") SaveData->visits[number] = 0;
+        if (kind == Word::thing) TakeAway(number);
+        if (kind == Word::member) party.partySize = static_cast<int8_t>(number);
+        if (kind == Word::move) party.specialSkill[number] = 0;
+        if (kind == Word::road) SaveData->visits[number] = 0;
     }
     for (const auto& [kind, number] : gift.when) {
-        if (kind == "has") party.GetItem(number, 0);
-        if (kind == "flag") SaveData->SetGameFlag(number, 1);
-        if (kind == "great") SaveData->SetGameFlag(900 + number, 1);
-        if (kind == "party") party.partySize = static_cast<int8_t>(number);
-        if (kind == "hour") SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
-        if (kind == "whole") Celebrate(gift.Map(), number, true);
+        if (kind == Word::has) party.GetItem(number, 0);
+        if (kind == Word::flag) SaveData->SetGameFlag(number, 1);
+        if (kind == Word::great) SaveData->SetGameFlag(900 + number, 1);
+        if (kind == Word::party) party.partySize = static_cast<int8_t>(number);
+        if (kind == Word::hour) SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
+        if (kind == Word::whole) Celebrate(gift.Map(), number, true);
     }
 }
 
@@ -181,7 +201,7 @@ void MakeLate(const Gift& gift) {
     if (!town) return;
     town->requestEvent = 1;
     for (int kind = 0; kind < kPartKinds; kind++) {
-        if (gift.by != "feast" || kind != gift.number) Celebrate(map, kind, true);
+        if (gift.by != Word::feast || kind != gift.number) Celebrate(map, kind, true);
     }
     if (GetTownRow(map).canBeTakenAway) EdDeleteE05RoboParts();
 }
@@ -214,8 +234,8 @@ void EmptyBag() {
 std::vector<int> HousesOf(const Gift& gift) {
     std::vector<int> houses;
     for (const auto& [kind, number] : gift.when) {
-        if (kind == "whole") houses.push_back(number);
-        if (kind == "lives") houses.push_back(GetEditCharaData(gift.Map(), number).home);
+        if (kind == Word::whole) houses.push_back(number);
+        if (kind == Word::lives) houses.push_back(GetEditCharaData(gift.Map(), number).home);
     }
     return houses;
 }
@@ -268,14 +288,14 @@ Play GoTo(int map, const std::function<void()>& change) {
 // What one does for it. A new hour brings whatever comes by itself.
 Play AskFor(const Gift& gift, int skipAt) {
     constexpr int kTalk = 256, kFeasts = 200, kWayDown = 130;
-    if (gift.by == "talk") {
+    if (gift.by == Word::talk) {
         auto* const who = std::ranges::find_if(EdVillager, [](const auto& each) { return each.infoIndex >= 0; });
         if (who == std::end(EdVillager)) GiveUp("nobody is out");
         EdTalkModeInit(who, gift.number);
         RunEvent(kTalk);
-    } else if (gift.by == "feast") {
+    } else if (gift.by == Word::feast) {
         if (!EditPartsInfo.GetCompEvent(gift.number)) RunEvent(kFeasts + gift.number);
-    } else if (gift.by == "hole") {
+    } else if (gift.by == Word::hole) {
         RunEvent(kWayDown);
     } else {
         for (int i = 0; i < 1200 && WalksInTown(); i++) co_await NextFrame{{}, {.buttons = kPadRight}};
@@ -286,6 +306,7 @@ Play AskFor(const Gift& gift, int skipAt) {
 // To a dungeon's floor, by its board.
 Play GoToFloor(const Gift& gift, int skipAt) {
     constexpr int kPage = 5, kPages = 20;
+    constexpr float kUpToIt = 4;
     const int dungeon = gift.Map(), floor = gift.number - 1;
     co_await GoTo(kMapDungeon + dungeon, [&] { Party().deepestFloor[dungeon] = static_cast<int8_t>(floor); });
     co_await Until([] { return mode == kModeDungeon; }, "the board of floors");
@@ -295,6 +316,9 @@ Play GoToFloor(const Gift& gift, int skipAt) {
     co_await Press(kPadDown, floor);
     co_await PressUntil(
         kPadCross, [] { return Session.BtEventMode || WalksOnFloor(); }, "the floor");
+    co_await SeeItAll(skipAt);
+    if (gift.x == 0 || !WalksOnFloor()) co_return;
+    co_await WalkOnFloor({gift.x, 0, gift.z, 1}, kUpToIt);
     co_await SeeItAll(skipAt);
 }
 
@@ -340,7 +364,7 @@ void BeginTrial(const Gift& gift, const Trial& trial) {
     *SaveData = base;
     Party().GetItem(Item::BallOfString, 0);
     Prepare(gift);
-    if (gift.by != "scene" || gift.number != kArrival) SaveData->SetGameFlag(SceneFlag(gift.Map(), kArrival), 1);
+    if (gift.by != Word::scene || gift.number != kArrival) SaveData->SetGameFlag(SceneFlag(gift.Map(), kArrival), 1);
     trial.change(gift);
     if (!trial.withoutHouses) return;
     for (const int kind : HousesOf(gift)) PutAway(gift.Map(), kind);
@@ -353,7 +377,7 @@ Play Try(const Gift& gift, const Trial& trial) {
     co_await SeeItAll(trial.skipAt);
     for (int tries = 0; !IsGiven(gift); tries++) {
         if (tries == kPatience) {
-            ADD_FAILURE() << trial.name << " it never comes: " << gift.row;
+            ADD_FAILURE() << trial.name << " it never comes: " << testing::PrintToString(gift);
             break;
         }
         if (gift.IsBelow()) {
@@ -377,7 +401,8 @@ Play Try(const Gift& gift, const Trial& trial) {
         co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
     }
     EmptyBag();
-    co_await PressUntil(kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
+    co_await PressUntil(
+        kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
 }
 
 Play TryAll(std::string place, int moments) {

@@ -9,6 +9,7 @@
 #include "disc/floor_source.h"
 #include "disc/font_writer.h"
 #include "disc/gaiji_writer.h"
+#include "disc/gift_check.h"
 #include "disc/image_writer.h"
 #include "disc/map_source.h"
 #include "disc/message_writer.h"
@@ -222,6 +223,7 @@ std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     ConvertFolder({folder}, "", files);
     AddLanguages(files);
     CheckPlaces();
+    CheckGifts(folder);
     ReportMissing();
     return files;
 }

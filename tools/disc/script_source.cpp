@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "disc/gift_check.h"
 #include "disc/script_compiler.h"
 #include "disc/source.h"
 
@@ -19,7 +20,10 @@ static std::filesystem::path TextsOf(const std::filesystem::path& script) {
 }
 
 ByteVector ConvertScript(const std::filesystem::path& source) {
-    return ScriptCompiler(ReadTokens(source), TextsOf(source)).Compile();
+    const std::vector<Token> tokens = ReadTokens(source);
+    ByteVector script = ScriptCompiler(tokens, TextsOf(source)).Compile();
+    NoteScript(source, tokens);  // it has no mistakes
+    return script;
 }
 
 ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text) {
@@ -329,9 +333,9 @@ void ScriptCompiler::Assign() {
 
 // --- Skipping
 //
-// A script that is skipped runs on without jumps up to the next mark, a skipend, through whatever stands before it. A mark
-// in a branch could so be reached by who doesn't belong there. So branches with marks have another one in front of them:
-// there the script goes on as usual, and looks which way to take.
+// A script that is skipped runs on without jumps up to the next mark, a skipend, through whatever stands before it. A
+// mark in a branch could so be reached by who doesn't belong there. So branches with marks have another one in front of
+// them: there the script goes on as usual, and looks which way to take.
 
 void ScriptCompiler::FindMarks() {
     for (bool isNew = true; isNew;) {
