@@ -3,8 +3,9 @@
 // afterwards?
 //
 // SCENES_TOWN=0 to 4 plays one town, SCENES_LAYOUT=n says how it is built: 0 as planned, others by dice from their
-// number. SCENES="13 200" plays only those, SCENES_SHOW=1 shows each balloon as a picture. The test ByDice plays many
-// layouts, SCENES_FROM=1 to SCENES_TO=200.
+// number; SCENES_HOUSES="1 750 800 0" sets down kind 1 there, not turned, and nothing else. SCENES="13 200" plays only
+// those, SCENES_SHOW=1 shows each balloon as a picture. The test ByDice plays many layouts, SCENES_FROM=1 to
+// SCENES_TO=200.
 
 #include <gtest/gtest.h>
 
@@ -471,7 +472,12 @@ TEST(Scenes, ByHand) {
         std::istringstream numbers(list);
         for (int n; numbers >> n;) scenes.push_back(n);
     }
-    PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", 0)), scenes);
+    std::vector<House> houses;
+    if (const char* const list = std::getenv("SCENES_HOUSES")) {
+        std::istringstream numbers(list);
+        for (House house; numbers >> house.kind >> house.x >> house.z >> house.turns;) houses.push_back(house);
+    }
+    PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", houses.empty() ? 0 : 1000)), scenes, houses);
 }
 
 // Many layouts in one game, and in each a few scenes, which the dice choose.
@@ -481,7 +487,7 @@ static Play PlayMany(int town, unsigned from, unsigned to) {
     for (unsigned layout = from; layout <= to; layout++) {
         std::vector<int> scenes = kBuiltTowns[town].scenes, chosen;
         if (layout < to && kBuiltTowns[town].lastOneLeaves)
-            scenes.pop_back();  // it ends the game, or goes on elsewhere
+            scenes.pop_back();      // it ends the game, or goes on elsewhere
         std::mt19937 dice(layout);  // of near seeds, the simpler ones throw the same first
         std::ranges::sample(scenes, std::back_inserter(chosen), kOfEach, dice);
         co_await PlayTown(town, layout, chosen, {});
