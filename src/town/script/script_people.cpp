@@ -6,6 +6,7 @@
 #include "script/event_functions.h"
 #include "town/map/map_loading.h"
 #include "town/people/villagers.h"
+#include "town/town_local.h"
 #include "town/town_mode.h"
 
 static constexpr int kScriptPriority = 1;
@@ -52,6 +53,7 @@ int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
     actor->walks = actor->turnsToTalk = 0;
     actor->guest = isGuest;
     if (VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1))) info->index = -1;
+    if (!isGuest) VillagerCollision();  // the script asks at once where they stand
     return 1;
 }
 
