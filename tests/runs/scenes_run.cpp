@@ -533,6 +533,7 @@ const Found kFound[] = {
     {"ARaisedYard", 1, {}, {205, 207}},
     {"AClockBehindWindows", 2, {{8, 500, 150}, {5, 600, 500}}, {12, 14}},
     {"AHouseOnTheDyke", 3, {{0, 100, 700}}, {16, 131}},
+    {"AFerryInTheCorner", 3, {{10, 50, 101, 2}}, {15}},
     {"ARoomBeforeTheLoaf", 4, {{9, 396, 54, 2}}, {209}},
     {"ARoomAtTheLoaf", 4, {{3, 396, 36, 2}}, {203}},
     {"ARoomFullOfCoal", 4, {{4, 144, 108}, {8, 144, 198, 2}, {11, 144, 162, 2}}, {204}},
