@@ -27,8 +27,10 @@ struct TownCameras {
     int viewMode = 0;
     float viewHeading = 0;
     float viewPitch = 0;
-    int turnFrames = 0;  // left of a turn behind the hero
-    float raised = 0;    // by development keys, while the height is free
+    int turnFrames = 0;    // left of a turn behind the hero
+    float raised = 0;      // by development keys, while the height is free
+    bool changed = false;  // sides, and since then it has always had something around it
+    Vector changedAt{};
 };
 
 }  // namespace
@@ -196,9 +198,14 @@ static void StayAboveFloor(CCameraFollow& camera, std::span<const CCPoly> polys)
     camera.SetHeight(camera.pos.y - camera.ref.y - 0.01f);
 }
 
-// When it was pushed too close or too high, it looks from the other side.
+// When it was pushed too close or too high, it looks from the other side. Where that is no better, it puts up with it
+// until the hero has gone on.
 static void ChangeSides(CCameraFollow& camera) {
+    constexpr float kGoneOn = 50;
     if (camera.GetDistance() >= 0.5f * kNearDistance && camera.GetHeight() <= kHighest) return;
+    if (cameras.changed && DistVector(camera.ref, cameras.changedAt) < kGoneOn) return;
+    cameras.changed = true;
+    cameras.changedAt = camera.ref;
     camera.SetDistance(kNearDistance);
     camera.SetHeight(10);
     camera.SetAngleSoon(camera.GetAngle());
@@ -289,6 +296,7 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
         const bool obstacles = GoRoundObstacles(camera, polys.All(), freedom);
         StayAboveFloor(camera, polys.All());
         if (obstacles && !narrow) ChangeSides(camera);
+        if (!obstacles) cameras.changed = false;
     }
     const bool byHand = TurnByHand(camera, freedom);
     KeepDistance(camera);
