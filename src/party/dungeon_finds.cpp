@@ -73,14 +73,16 @@ static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddThingsOfRows(finds, deep);
 }
 
-// Weapons a little better than those with which one comes, for those who are there by then.
+// Weapons a little better than those with which one comes, for those who are there by then: the last one joins while
+// the dungeon is explored.
 static void AddWeapons(Finds& finds, const DungeonRow& dungeon, bool deep) {
     const int lastTier = dungeon.lastTier + (deep ? 1 : 0);
+    const int lastOwner = dungeon.lastOwner - (deep ? 0 : 1);
     for (int item = kFirstWeapon; item < kWeaponEnd; item++) {
         const WEAPON_LIST* data = GetWeaponData(item);
         if (HasTrait(item, WeaponTrait::not_in_boxes) || IsDefaultWeapon(item) >= 0 || IsLastWeapon(item)) continue;
         if (GetCommonItemDataMsg(item) == 0) continue;
-        if (data->tier >= dungeon.firstTier && data->tier <= lastTier && data->owner <= dungeon.lastOwner) {
+        if (data->tier >= dungeon.firstTier && data->tier <= lastTier && data->owner <= lastOwner) {
             finds.push_back(static_cast<int16_t>(item));
         }
     }

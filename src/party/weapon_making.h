@@ -26,8 +26,8 @@ struct WeaponTier {
 // Whoever takes care of one tool brings it to the next tier in one dungeon: the levels of a third of what is learned
 // there, and from the third tier on one fitting, which gives 3. It is one that towns sell by then.
 inline constexpr WeaponTier kWeaponTiers[] = {
-    {6, 30, 2, 48, 2, 32, 8, 4, 4},     {14, 34, 6, 50, 2, 15, 1, 6, 6},  {24, 38, 12, 52, 3, 15, 1, 6, 6},
-    {38, 43, 20, 55, 3, 15, 1, 9, 6},   {56, 49, 32, 60, 4, 4, 1, 12, 6}, {80, 56, 48, 67, 4, 15, 1, 12, 9},
+    {6, 30, 2, 48, 2, 32, 8, 4, 4},     {14, 34, 6, 50, 2, 8, 1, 6, 6},   {24, 38, 12, 52, 3, 10, 1, 6, 6},
+    {38, 43, 20, 55, 3, 8, 1, 9, 6},    {56, 49, 32, 60, 4, 4, 1, 12, 6}, {76, 56, 45, 67, 4, 15, 1, 12, 9},
     {112, 64, 70, 76, 5, 40, 2, 15, 9},
 };
 

@@ -89,6 +89,7 @@ struct Meeting {
 
 class Witness {
 public:
+    int64_t spent[8] = {};
     std::string file;  // in which the report grows
     std::vector<Account> floors;
     std::map<std::string, Meeting> kinds;
@@ -110,6 +111,9 @@ public:
             WeaponAllValueSet(weapon, &now, 0);
             floors.back().power = now.value[kPower];
             floors.back().level = now.level;
+            std::printf("TOOL floor %d member %d life %d/%d tool %d level %d exp %d/%d dur %.0f who", floors.back().floor, Party().member, Party().life[0], Party().maxLife[0], weapon->number, weapon->level, weapon->experience, GetWeaponMaxExp(weapon), weapon->durability);
+            for (int i = 0; i < 6; i++) std::printf(" %lld", (long long)spent[i]), spent[i] = 0;
+            std::printf("\n");
         }
         constexpr size_t kMostNotes = 3;
         for (size_t i = 0; i < std::min(Hurdles.size(), kMostNotes); i++) notes.push_back(Where() + Hurdles[i]);
@@ -119,6 +123,7 @@ public:
     void Look() {
         if (mode != kModeDungeon || floors.empty() || !floors.back().end.empty()) return;
         floors.back().frames++;
+        spent[Party().member]++;
         LookAtMonsters();
         LookAtHero();
         LookAtFinds();
@@ -273,12 +278,12 @@ void Shop(int dungeon) {
     buy(Item::MendingWax, 4 + party.partySize);
     buy(Item::BallOfString, 1);
     for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
-    buy(Item::SmellingSalts, 1);
+    buy(Item::SmellingSalts, 1 + party.partySize / 3);
     buy(Item::SpareRivet, 1);
 }
 
-// Whoever cares for a tool buys what it still lacks, where one has been so far.
-void BuyFitting(const WEAPON_HAVE& tool, int dungeon) {
+// Whoever cares for a tool buys what it still lacks, where one has been so far: as much as fits it.
+void BuyFittings(const WEAPON_HAVE& tool, int dungeon) {
     static constexpr int kTownOfShop[kItemShops] = {0, 1, 2, 2, 2, 2, 2, 2, 2, 3, 4, 1, 2, 0, 1, 5, 3, 4};
     constexpr int kReserve = 60;
     CDngStatusData& party = Party();
@@ -287,18 +292,33 @@ void BuyFitting(const WEAPON_HAVE& tool, int dungeon) {
     const WEAPON_LIST* next = GetWeaponData(list[0].target);
     WEAPON_HAVE now{};
     WeaponAllValueSet(&tool, &now, 1);
+    int room = GetWeaponHoleNum(tool.number);
     for (int shop = 0; shop < kItemShops; shop++) {
         if (kTownOfShop[shop] > dungeon) continue;
         for (const int item : GetItemShopList(shop)) {
             const ATTACH_LIST* fitting = item > 0 ? GetAttachData(item) : nullptr;
-            if (!fitting || party.money < CalItemMoney(item, 0) + kReserve) continue;
-            bool helps = false;
-            for (int i = 0; i < kElements; i++) helps |= fitting->element[i] > 0 && now.element[i] < next->element[i];
-            for (int i = 0; i < kFamilies; i++) helps |= fitting->monster[i] > 0 && now.monster[i] < next->monster[i];
-            if (!helps || party.CheckItemGet(item) || party.GetItem(item, 0) < 0) continue;
-            party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
-            witness.Note("bought fitting " + std::to_string(item));
-            return;
+            if (!fitting) continue;
+            const auto helps = [&] {
+                bool does = false;
+                const auto add = [&does](int gives, int has, int needs) { does |= gives > 0 && has < needs; };
+                for (const int value : {kPower, kMagic})
+                    add(fitting->value[value], now.value[value], next->value[value]);
+                for (int i = 0; i < kElements; i++) add(fitting->element[i], now.element[i], next->element[i]);
+                for (int i = 0; i < kFamilies; i++) add(fitting->monster[i], now.monster[i], next->monster[i]);
+                return does;
+            };
+            while (room > 0 && helps() && party.money >= CalItemMoney(item, 0) + kReserve) {
+                if (party.CheckItemGet(item) || party.GetItem(item, 0) < 0) return;
+                party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
+                witness.Note("bought fitting " + std::to_string(item));
+                room--;
+                for (int i = 0; i < kWeaponValues; i++)
+                    now.value[i] = static_cast<int16_t>(now.value[i] + fitting->value[i]);
+                for (int i = 0; i < kElements; i++)
+                    now.element[i] = static_cast<int8_t>(now.element[i] + fitting->element[i]);
+                for (int i = 0; i < kFamilies; i++)
+                    now.monster[i] = static_cast<int8_t>(now.monster[i] + fitting->monster[i]);
+            }
         }
     }
 }
@@ -337,7 +357,7 @@ void Sell() {
 
 // What a tool is worth to him who wants to keep one: more if it can still become something.
 int WorthOf(const WEAPON_HAVE* tool) {
-    constexpr int kCanGrow = 8;
+    constexpr int kCanGrow = 12;
     if (!tool || !IsWeaponNumber(tool->number)) return -1;
     return tool->value[kPower] + (IsNotBuildUpWeapon(tool->number) ? 0 : kCanGrow);
 }
@@ -358,14 +378,20 @@ std::string LacksOf(const WEAPON_HAVE& tool, int target) {
     return text;
 }
 
-// At home: better tools are taken in hand, and those that have learned enough built up.
-void Rearm() {
+// At home: better tools are taken in hand, what the first one lacks is bought, and those that have learned enough are
+// built up.
+void Rearm(int dungeon) {
     CDngStatusData& party = Party();
     for (int who = 0; who < party.partySize; who++) {
         for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
             if (WorthOf(&party.weapon[who][slot]) > WorthOf(party.EquippedWeapon(who)))
                 party.equipped[who] = static_cast<int8_t>(slot);
         }
+    }
+    Sell();
+    if (const WEAPON_HAVE* tool = party.EquippedWeapon(0)) BuyFittings(*tool, dungeon);
+    TendAll();
+    for (int who = 0; who < party.partySize; who++) {
         WEAPON_HAVE* weapon = party.EquippedWeapon(who);
         WEP_BUILDUP_INFO list[kBuildUps];
         if (!weapon || !EnableBuildUpModel(list, weapon)) continue;
@@ -378,6 +404,7 @@ void Rearm() {
             break;
         }
     }
+    Shop(dungeon);
     TendAll();
 }
 
@@ -495,7 +522,7 @@ Play Descend(int dungeon, int first, int last) {
             if (mode == kModeDungeon) co_await FollowThreadHome();
         }
         if (reached == last) {  // home again, he sees to his tools
-            Rearm();
+            Rearm(dungeon);
             break;
         }
         if (++failures > kPatience) {
@@ -505,11 +532,7 @@ Play Descend(int dungeon, int first, int last) {
         }
         constexpr int kRudaComes = 3;  // a scene in Brellin, when a few hours have gone by
         if (dungeon == 0 && visit == kRudaComes && Party().partySize == kRuda) LetJoin(kRuda, 1, 0);
-        Rearm();
-        Sell();
-        if (const WEAPON_HAVE* tool = Party().EquippedWeapon(0)) BuyFitting(*tool, dungeon);
-        Shop(dungeon);
-        TendAll();
+        Rearm(dungeon);
     }
 }
 

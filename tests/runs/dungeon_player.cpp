@@ -330,8 +330,10 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
         if (!isOnFloor()) break;
         std::vector<Vector> path = FindPath(goal, near);
         if (path.empty()) path = FindPath(goal, kAlmostThere);  // between a box and a wall he feels his way
-        if (path.empty() && inVain == 0) {
-            co_await StepOut();
+        // Who touches two boxes sees no way, either.
+        for (const int side : {0, -1, 1}) {
+            if (!path.empty() || inVain > 0) break;
+            side ? co_await StepAside(goal, side, 20) : co_await StepOut();
             path = FindPath(goal, near);
         }
         if (path.empty()) {

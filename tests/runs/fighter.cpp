@@ -134,6 +134,7 @@ Play Guard() {
 float ArmOfMember() { return MannerOfMember().arm; }
 
 int Menace() {
+    if (!WalksOnFloor()) return -1;  // the floor may be gone
     int nearest = -1;
     float least = kMenacing;
     for (int slot = 0; slot < kMonsters; slot++) {

@@ -39,6 +39,7 @@ static Recorder recorder;
 static std::coroutine_handle<> waiting;  // the player, until the next frame
 static std::coroutine_handle<> wholeRun;
 static std::function<void()> watchFrame;
+static int64_t lastFrame = INT64_MAX;  // until which he has patience
 
 static void GoOn() {
     if (watchFrame) watchFrame();
@@ -53,6 +54,14 @@ void NextFrame::await_suspend(std::coroutine_handle<> player) const {
     recorder.Note(0, input);
     recorder.Note(1, development);
 }
+
+void NextFrame::await_resume() const {
+    if (VBlankCount() <= lastFrame) return;
+    lastFrame = INT64_MAX;
+    GiveUp("it takes too long");
+}
+
+void SetPatience(int frames) { lastFrame = frames ? VBlankCount() + frames : INT64_MAX; }
 
 void PlayGame(const std::string& name, const std::function<Play()>& run) {
     // A long run has a copy of the disc and the cards, so that one can go on building.

@@ -74,8 +74,11 @@ struct NextFrame {
     PadInput development = {};
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<> player) const;
-    void await_resume() const {}
+    void await_resume() const;
 };
+
+// Whatever he does, the player gives up after so many frames from now. 0: he has patience for ever.
+void SetPatience(int frames);
 
 // --- Buttons
 

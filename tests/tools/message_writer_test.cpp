@@ -93,7 +93,7 @@ TEST(MessageWriter, ThingsSayWhatTheyDo) {
         int thing;
         std::vector<std::string> facts;
     } cases[] = {
-        {Item::BreadKnife, {"Power 14, fire, timber"}},
+        {Item::BreadKnife, {"Power 11, fire, timber"}},
         {Item::HopKnife, {"Power 14, wind, hide,", "{text 72}"}},
         {Item::LeadWeight, {"Raises power"}},
         {Item::FirstHour, {"Power +5, fire +10,", "timber +5, hide +5"}},
