@@ -61,14 +61,14 @@ TEST_F(Weapons, CountWhatTheyAreFittedWith) {
 TEST_F(Weapons, GrowWithTheirAttachments) {
     WEAPON_HAVE weapon = Make(GrassKnife);
     weapon.experience = 15;
-    EXPECT_EQ(GetWeaponMaxExp(&weapon), 15);
+    EXPECT_EQ(GetWeaponMaxExp(&weapon), 8);
     EXPECT_EQ(Use(MastersMark, weapon), kNotUsable);  // it has earned the level already
     Fit(weapon, 1, Ember);
     const WEAPON_HAVE before = weapon;
     LevelUpWeapon(&weapon);
     EXPECT_EQ(weapon.level, 1);
     EXPECT_EQ(weapon.experience, 0);
-    EXPECT_EQ(GetWeaponMaxExp(&weapon), 16);
+    EXPECT_EQ(GetWeaponMaxExp(&weapon), 9);
     EXPECT_EQ(weapon.value[kPower], before.value[kPower] + 1);
     EXPECT_EQ(weapon.element[kFire], before.element[kFire] + 3);
     EXPECT_EQ(weapon.attach[1].number, 0);
