@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -27,6 +26,7 @@
 #include "party/save_data.h"
 #include "party/town_rows.h"
 #include "runs/dungeon_player.h"
+#include "runs/gift_list.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/people/villagers.h"
@@ -37,104 +37,11 @@ namespace {
 
 constexpr int kNotYet = -1;
 
-// What demo/gifts.rows can say: rows.words tells what it means.
-enum class Word {
-    thing,
-    member,
-    move,
-    room,
-    road,
-    when,
-    has,
-    flag,
-    great,
-    party,
-    whole,
-    lives,
-    hour,
-    by,
-    scene,
-    hole,
-    talk,
-    feast,
-    floor,
-    at,
-    told
-};
-
-struct Gift {
-    std::string place, who;
-    std::vector<std::pair<Word, int>> gives = {}, when = {};
-    Word by = Word::by;
-    int number = kNotYet;  // of the scene, person, house or floor
-    int scene = kNotYet;   // whose flag says that it was given
-    float x = 0, z = 0;    // where it is on that floor; 0: one only has to come
-
-    bool IsBelow() const { return place[0] == 'd'; }
-    // As the game counts them: "e01" is 0, "s04" is 14.
-    int Map() const {
-        const int place_ = std::stoi(place.substr(1));
-        return place[0] == 's' ? place_ + 10 : place_ - 1;
-    }
-};
-
-void PrintTo(const Gift& gift, std::ostream* out) { *out << gift.place << ", " << gift.who; }
-
-class GiftReader {
-public:
-    std::vector<Gift> gifts;
-
-    void gift(const char* place, const char* who, auto... words) {
-        Gift& gift = gifts.emplace_back(Gift{.place = place, .who = who});
-        const int row[] = {static_cast<int>(words)...};
-        auto* list = &gift.gives;
-        for (size_t i = 0; i < std::size(row); i++) {
-            const auto word = static_cast<Word>(row[i]);
-            if (word == Word::when) {
-                list = &gift.when;
-            } else if (word == Word::by) {
-                list = nullptr;
-            } else if (list) {
-                list->emplace_back(word, row[++i]);
-            } else if (word == Word::told) {
-                gift.scene = row[++i];
-            } else if (word == Word::at) {
-                gift.x = static_cast<float>(row[++i]);
-                gift.z = static_cast<float>(row[++i]);
-            } else {
-                gift.by = word;
-                gift.number = row[++i];
-                if (word == Word::scene || word == Word::hole) gift.scene = gift.number;
-            }
-        }
-    }
-    void again(auto...) {}
-};
-
-std::vector<Gift> ReadGifts() {
-    using enum Item::Number;
-    using enum Word;
-    GiftReader in;
-#include "party/gifts.rows.inc"
-    return in.gifts;
-}
-
 // --- The record
 
 CSaveData base;  // a new game, in whose towns everybody is at home
 
 CDngStatusData& Party() { return *SaveData->GetDngStatus(); }
-
-int CountAll(int thing) {
-    CDngStatusData& party = Party();
-    if (thing == Item::RoadMap) return party.worldMap;
-    int count = static_cast<int>(std::ranges::count(party.pack.number, thing)) +
-                static_cast<int>(std::ranges::count(party.attach, thing, &ATTACH_LIST::number));
-    for (const auto& weapons : party.weapon) {
-        count += static_cast<int>(std::ranges::count(weapons, thing, &WEAPON_HAVE::number));
-    }
-    return count;
-}
 
 void TakeAway(int thing) {
     CDngStatusData& party = Party();
@@ -157,10 +64,10 @@ constexpr int kRoomBefore = 50;
 bool IsGiven(const Gift& gift) {
     return std::ranges::all_of(gift.gives, [](const auto& what) {
         const auto& [kind, number] = what;
-        if (kind == Word::thing) return CountAll(number) > 0;
-        if (kind == Word::member) return Party().partySize > number;
-        if (kind == Word::move) return Party().specialSkill[number] != 0;
-        if (kind == Word::room) return Party().pack.capacity >= kRoomBefore + number;
+        if (kind == GiftWord::thing) return CountAll(number) > 0;
+        if (kind == GiftWord::member) return Party().partySize > number;
+        if (kind == GiftWord::move) return Party().specialSkill[number] != 0;
+        if (kind == GiftWord::room) return Party().pack.capacity >= kRoomBefore + number;
         return SaveData->VisitMap(number, 0) > 0;
     });
 }
@@ -174,18 +81,18 @@ void Prepare(const Gift& gift) {
     CDngStatusData& party = Party();
     party.pack.capacity = kRoomBefore;
     for (const auto& [kind, number] : gift.gives) {
-        if (kind == Word::thing) TakeAway(number);
-        if (kind == Word::member) party.partySize = static_cast<int8_t>(number);
-        if (kind == Word::move) party.specialSkill[number] = 0;
-        if (kind == Word::road) SaveData->visits[number] = 0;
+        if (kind == GiftWord::thing) TakeAway(number);
+        if (kind == GiftWord::member) party.partySize = static_cast<int8_t>(number);
+        if (kind == GiftWord::move) party.specialSkill[number] = 0;
+        if (kind == GiftWord::road) SaveData->visits[number] = 0;
     }
     for (const auto& [kind, number] : gift.when) {
-        if (kind == Word::has) party.GetItem(number, 0);
-        if (kind == Word::flag) SaveData->SetGameFlag(number, 1);
-        if (kind == Word::great) SaveData->SetGameFlag(900 + number, 1);
-        if (kind == Word::party) party.partySize = static_cast<int8_t>(number);
-        if (kind == Word::hour) SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
-        if (kind == Word::whole) Celebrate(gift.Map(), number, true);
+        if (kind == GiftWord::has) party.GetItem(number, 0);
+        if (kind == GiftWord::flag) SaveData->SetGameFlag(number, 1);
+        if (kind == GiftWord::great) SaveData->SetGameFlag(900 + number, 1);
+        if (kind == GiftWord::party) party.partySize = static_cast<int8_t>(number);
+        if (kind == GiftWord::hour) SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
+        if (kind == GiftWord::whole) Celebrate(gift.Map(), number, true);
     }
 }
 
@@ -201,7 +108,7 @@ void MakeLate(const Gift& gift) {
     if (!town) return;
     town->requestEvent = 1;
     for (int kind = 0; kind < kPartKinds; kind++) {
-        if (gift.by != Word::feast || kind != gift.number) Celebrate(map, kind, true);
+        if (gift.by != GiftWord::feast || kind != gift.number) Celebrate(map, kind, true);
     }
     if (GetTownRow(map).canBeTakenAway) EdDeleteE05RoboParts();
 }
@@ -234,8 +141,8 @@ void EmptyBag() {
 std::vector<int> HousesOf(const Gift& gift) {
     std::vector<int> houses;
     for (const auto& [kind, number] : gift.when) {
-        if (kind == Word::whole) houses.push_back(number);
-        if (kind == Word::lives) houses.push_back(GetEditCharaData(gift.Map(), number).home);
+        if (kind == GiftWord::whole) houses.push_back(number);
+        if (kind == GiftWord::lives) houses.push_back(GetEditCharaData(gift.Map(), number).home);
     }
     return houses;
 }
@@ -288,14 +195,14 @@ Play GoTo(int map, const std::function<void()>& change) {
 // What one does for it. A new hour brings whatever comes by itself.
 Play AskFor(const Gift& gift, int skipAt) {
     constexpr int kTalk = 256, kFeasts = 200, kWayDown = 130;
-    if (gift.by == Word::talk) {
+    if (gift.by == GiftWord::talk) {
         auto* const who = std::ranges::find_if(EdVillager, [](const auto& each) { return each.infoIndex >= 0; });
         if (who == std::end(EdVillager)) GiveUp("nobody is out");
         EdTalkModeInit(who, gift.number);
         RunEvent(kTalk);
-    } else if (gift.by == Word::feast) {
+    } else if (gift.by == GiftWord::feast) {
         if (!EditPartsInfo.GetCompEvent(gift.number)) RunEvent(kFeasts + gift.number);
-    } else if (gift.by == Word::hole) {
+    } else if (gift.by == GiftWord::hole) {
         RunEvent(kWayDown);
     } else {
         for (int i = 0; i < 1200 && WalksInTown(); i++) co_await NextFrame{{}, {.buttons = kPadRight}};
@@ -364,7 +271,8 @@ void BeginTrial(const Gift& gift, const Trial& trial) {
     *SaveData = base;
     Party().GetItem(Item::BallOfString, 0);
     Prepare(gift);
-    if (gift.by != Word::scene || gift.number != kArrival) SaveData->SetGameFlag(SceneFlag(gift.Map(), kArrival), 1);
+    if (gift.by != GiftWord::scene || gift.number != kArrival)
+        SaveData->SetGameFlag(SceneFlag(gift.Map(), kArrival), 1);
     trial.change(gift);
     if (!trial.withoutHouses) return;
     for (const int kind : HousesOf(gift)) PutAway(gift.Map(), kind);

@@ -1,0 +1,358 @@
+// Somebody in a hurry, who follows no plan. Dice choose what he does: he talks, builds, travels in the middle of a
+// wish, goes below too early, fills his bag, saves and loads, and skips scenes or presses anything while they go on.
+// Whatever he does comes to an end, he is seen and can walk afterwards, and what he was told that he gets is his.
+//
+// Each is another one: GAME_NEWCOMERS=500 build/release/game_runs --gtest_filter='*Newcomer*/412'. GAME_RUN_LOG=1 tells
+// what he does.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <iterator>
+#include <random>
+#include <span>
+
+#include "battle/dungeon_services.h"
+#include "core/map_numbers.h"
+#include "event/event_local.h"
+#include "game/mode_machine_local.h"
+#include "graphics/render_state.h"
+#include "party/item_numbers.h"
+#include "party/item_tables.h"
+#include "party/journey.h"
+#include "party/save_data.h"
+#include "platform/clock.h"
+#include "platform/gs.h"
+#include "runs/dungeon_player.h"
+#include "runs/gift_list.h"
+#include "runs/story_player.h"
+#include "runs/town_player.h"
+#include "save/save_file.h"
+#include "support/pictures.h"
+#include "town/ground/edit_ground.h"
+#include "town/people/villagers.h"
+#include "town/town_local.h"
+#include "town/town_menus.h"
+#include "town/town_mode.h"
+#include "town/town_world.h"
+
+namespace {
+
+constexpr int kTowns = 5, kBridge = 37;
+
+std::mt19937 dice;
+int Below(int n) { return static_cast<int>(dice() % static_cast<unsigned>(n)); }
+template <typename List>
+const auto& AnyOf(const List& list) {
+    return list[static_cast<size_t>(Below(static_cast<int>(std::size(list))))];
+}
+
+std::string doing;  // for who reads of a failure
+
+bool WalksOutside() { return mode == kModeTown && TownMode.GameMode == kTownWalking; }
+
+Play Fail(std::string what) {
+    LookAway(false);
+    co_await Wait(8);
+    Show("fault");
+    GiveUp("he " + doing + ", and " + what);
+}
+
+// --- What he was told that he gets
+
+struct Promise {
+    Gift gift;
+    int flag;
+    bool wasTold;
+};
+std::vector<Promise> promises;
+
+void ReadPromises() {
+    constexpr int kTobit = 14, kTobitsFlag = 1118, kFirstScene = 1000, kFirstReturned = 1040;
+    promises.clear();
+    for (const Gift& gift : ReadGifts()) {
+        if (gift.IsBelow() || (gift.scene < 0 && gift.by != GiftWord::talk)) continue;
+        int flag = 100 * gift.Map() + (gift.scene >= 0 ? kFirstScene + gift.scene : kFirstReturned + gift.number);
+        if (gift.Map() == 0 && gift.by == GiftWord::talk && gift.number == kTobit) flag = kTobitsFlag;
+        promises.push_back({gift, flag, SaveData->GetGameFlag(flag) != 0});
+    }
+}
+
+// When all is quiet again.
+Play CheckPromises() {
+    for (Promise& promise : promises) {
+        if (promise.wasTold || !SaveData->GetGameFlag(promise.flag)) continue;
+        promise.wasTold = true;
+        for (const auto& [kind, number] : promise.gift.gives) {
+            if (kind == GiftWord::thing && CountAll(number) == 0)
+                co_await Fail("never got it: " + testing::PrintToString(promise.gift));
+        }
+    }
+}
+
+// --- Patience
+
+// Nothing can be thrown away by pressing anything, so he is helped.
+void MakeRoomInBag() {
+    ITEM_PACK& pack = SaveData->GetDngStatus()->pack;
+    std::ranges::replace(pack.number, int16_t{Item::Pebble}, int16_t{Item::Nothing});
+    std::fill(pack.number + pack.capacity, std::end(pack.number), int16_t{Item::Nothing});
+}
+
+int ButtonOf(int temper, int beat) {
+    constexpr int kAny[] = {kPadCross, kPadCross,  kPadCircle, kPadTriangle, kPadUp, kPadDown, kPadLeft,
+                            kPadRight, kPadSquare, kPadStart,  kPadSelect,   kPadL1, kPadR2};
+    enum { kReads, kSkips, kPressesAnything, kWaits, kGoesBack };
+    if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause) return kPadStart;
+    if (TownMode.GameMode == kTownFishing && temper != kPressesAnything) return kPadCircle;
+    switch (temper) {
+        case kReads: return EventState.menu_mode != kEventMenuNone && beat % 2 ? kPadStart : kPadCross;
+        case kSkips: return beat % 2 ? kPadCross : kPadStart;
+        case kPressesAnything: return AnyOf(kAny);
+        case kGoesBack: return TownMode.GameMode == kTownBuilding ? kPadSelect : kPadCircle;
+        default: return 0;
+    }
+}
+
+Play GoHomeFromBelow() {
+    constexpr int kPatience = 3000, kBeat = 24;
+    for (int i = 0; i < kPatience && mode == kModeDungeon && !WalksOnFloor(); i++) {
+        const int button = i / kBeat % 4 == 3 ? kPadCross : kPadCircle;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kBeat < 4 ? button : 0)}};
+    }
+    if (mode != kModeDungeon) co_return;
+    SaveData->GetDngStatus()->GetItem(Item::BallOfString, 0);
+    co_await FollowThreadHome();
+}
+
+// Until he walks again. After a while he only reads on and goes back.
+Play SeeTheEnd() {
+    constexpr int kQuiet = 24, kBeat = 24, kMood = 150, kHurry = 3000, kRoom = 1500, kLongest = 12000;
+    int temper = Below(4);
+    for (int frame = 1, quiet = 0; quiet < kQuiet; frame++) {
+        if (frame == kLongest) co_await Fail("it doesn't end");
+        if (mode == kModeDungeon) co_await GoHomeFromBelow();
+        if (frame % kMood == 0) temper = frame < kHurry ? Below(4) : frame / kMood % 2 * 4;
+        if (frame % kRoom == 0) MakeRoomInBag();
+        quiet = mode == kModeTown && WalksInTown() ? quiet + 1 : 0;
+        const int button = quiet == 0 && frame % kBeat < 4 ? ButtonOf(temper, frame / kBeat) : 0;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(button)}};
+    }
+}
+
+// --- What he does
+
+void StandBefore(const Vector& at, float turn, float far) {
+    TownWorld.MainChara.SetPosition({at.x + far * std::sin(turn), at.y, at.z + far * std::cos(turn), 1});
+}
+
+constexpr int kForTalks[] = {kPadCross, kPadCross, kPadDown, kPadUp};
+constexpr int kForTheCursor[] = {kPadUp, kPadDown, kPadLeft, kPadRight};
+constexpr int kForBuilding[] = {kPadCross, kPadSquare, kPadL2, kPadDown, kPadRight};
+constexpr int kForMenus[] = {kPadCross, kPadCross, kPadUp, kPadDown, kPadLeft, kPadRight, kPadSquare, kPadCircle};
+
+Play PressAnyOf(std::span<const int> buttons, int most) {
+    for (int i = Below(most); i > 0; i--) {
+        co_await Press(AnyOf(buttons));
+        co_await Wait(Below(40));
+    }
+}
+
+Play Talk() {
+    std::vector<const CNPCharacter*> out;
+    for (const CNPCharacter& each : EdVillager) {
+        if (each.appears && each.name[0] && each.infoIndex >= 0) out.push_back(&each);
+    }
+    if (out.empty() || !WalksOutside()) co_return;
+    const CNPCharacter& who = *AnyOf(out);
+    doing = std::string("talks to ") + who.name;
+    const Vector at = who.GetPosition();
+    StandBefore(at, who.GetRotation().y, 13);
+    for (int i = 0; i < 4; i++) co_await NextFrame{TowardInTown(at.x, at.z)};
+    co_await Press(kPadCross);
+    co_await Wait(30);
+    co_await PressAnyOf(kForTalks, 8);
+}
+
+Play LetTimePass() {
+    doing = "lets time pass";
+    for (int i = 20 + Below(500); i > 0 && WalksInTown(); i--) co_await NextFrame{{}, {.buttons = kPadRight}};
+}
+
+// Its people may come out.
+Play ComeByAHouse() {
+    std::vector<const CMapParts*> houses;
+    for (const CMapParts& part : TownWorld.pEditGround->parts) {
+        if (part.number >= 0 && part.GetWidth() > 1) houses.push_back(&part);
+    }
+    if (houses.empty() || !WalksOutside()) co_return;
+    const CMapParts& house = *AnyOf(houses);
+    doing = "comes by house " + std::to_string(house.catalogue_kind);
+    const Vector at = house.GetPosition();
+    StandBefore(at, house.GetRotation().y, 1.4f * house.unit_size);
+    for (int i = 0; i < 40; i++) co_await NextFrame{TowardInTown(at.x, at.z)};
+    co_await Wait(Below(90));
+}
+
+Play Build() {
+    if (!WalksOutside() || MapNo >= kTowns) co_return;
+    doing = "builds";
+    co_await Press(kPadSelect);
+    co_await Wait(60);
+    co_await PressAnyOf(kForTheCursor, 14);
+    co_await PressAnyOf(kForBuilding, 12);
+}
+
+Play GoTo(int map) {
+    MapJump(map, -1);
+    EdExitLoop();
+    co_await NextFrame();
+    co_await Until([] { return mode == kModeTown && TownMode.GameMode != kTownSetUp; }, "another place");
+}
+
+Play Travel() {
+    constexpr int kPlaces[] = {0, 1, 2, 3, 4, 0, 1, 2, 3, 4, 14, 23, 42, 40, kBridge};
+    const int map = AnyOf(kPlaces);
+    if (!WalksOutside() || (map == kBridge && MapNo != kTowns - 1)) co_return;
+    doing = "travels to " + std::to_string(map);
+    co_await GoTo(map);
+    co_await SeeTheEnd();
+    const bool isEmpty = map < kTowns && TownWorld.pEditGround->parts[0].number < 0;
+    if (isEmpty && Below(8) && WalksOutside()) co_await BuildTheTown();
+}
+
+Play SaveAndLoad() {
+    if (!WalksOutside()) co_return;
+    doing = "saves and loads";
+    EditSave();
+    std::vector<std::byte> file(SaveFile::kSize);
+    SV_CONFIG_SYS config{};
+    MakeSaveFile(file, &config);
+    EXPECT_EQ(CheckSaveFile(file), SaveFileState::Whole);
+    SaveData->Initialize();
+    ReadSaveFile(file, SaveData);
+    co_await GoTo(MapNo);
+}
+
+Play LookThroughTheMenu() {
+    doing = "looks through the menu";
+    co_await Press(kPadTriangle);
+    co_await Wait(60);
+    co_await PressAnyOf(kForMenus, 40);
+}
+
+Play GetThings() {
+    constexpr int kFirstErrand = 200, kErrands = 55, kTooMany = 60;
+    const bool isTooMuch = Below(3) == 0;
+    const int thing = isTooMuch ? static_cast<int>(Item::Pebble) : kFirstErrand + Below(kErrands);
+    if (!GetItemData(thing)) co_return;
+    doing = "gets " + std::to_string(thing);
+    EdGetItem(thing, isTooMuch ? kTooMany : 1, 0);
+    co_await Wait(30);
+}
+
+Play GoBelowTooEarly() {
+    constexpr int kWayDown = 130;
+    if (!WalksOutside() || MapNo >= kTowns) co_return;
+    doing = "goes below";
+    RunEvent(kWayDown);
+    co_await Wait(30 + Below(300));
+}
+
+Play Stroll() {
+    doing = "strolls";
+    for (int i = 0; i < 6; i++) {
+        co_await Hold({.lx = static_cast<uint8_t>(Below(256)), .ly = static_cast<uint8_t>(Below(256))}, Below(70));
+        if (Below(3) == 0) co_await Press(kPadCross);
+    }
+}
+
+// --- And how it is afterwards
+
+bool IsPictureBlack() {
+    constexpr size_t kStep = 97;
+    constexpr uint32_t kDark = 6;
+    const auto picture = ShownPicture();
+    uint32_t sum = 0, count = 0;
+    for (size_t i = 0; i < picture.size(); i += kStep, count++) sum += picture[i] >> 8 & 0xFF;
+    return sum < kDark * count;
+}
+
+Play LookRound() {
+    constexpr int kFadesIn = 100, kWays = 24;
+    constexpr float kFar = 25, kNextWay = 2.4f;
+    for (int i = 0; i < kFadesIn; i++) {
+        if (i == kFadesIn - 8) LookAway(false);
+        co_await NextFrame();
+    }
+    const bool isBlack = IsPictureBlack();
+    LookAway(true);
+    if (!WalksOutside()) co_return;  // something else has begun
+    if (isBlack) co_await Fail("sees nothing");
+    const Vector from = TownWorld.MainChara.GetPosition();
+    ScreenPoint at;
+    const bool isAhead = MGRotTransPers2D(at, {from.x, from.y + 10, from.z, 1}, 0);
+    if (!isAhead || at.x < 0 || at.x >= kFieldWidth || at.y < 0 || at.y >= kPictureHeight)
+        co_await Fail("isn't in the picture");
+    float farthest = 0;
+    for (int i = 0; i < kWays && farthest < kFar; i++) {
+        const float turn = kNextWay * static_cast<float>(i);
+        const PadInput way{.lx = static_cast<uint8_t>(128 + 127 * std::sin(turn)),
+                           .ly = static_cast<uint8_t>(128 + 127 * std::cos(turn))};
+        for (int frame = 0; frame < 50 && farthest < kFar; frame++) {
+            co_await NextFrame{way};
+            if (!WalksOutside()) co_return;
+            const Vector& now = TownWorld.MainChara.GetPosition();
+            farthest = std::max(farthest, std::hypot(now.x - from.x, now.z - from.z));
+        }
+    }
+    if (farthest < kFar) co_await Fail("can't walk");
+}
+
+Play PlayByDice(unsigned seed) {
+    using Deed = Play (*)();
+    constexpr Deed kDeeds[] = {
+        Talk,  Talk,        Talk,   LetTimePass,        LetTimePass, ComeByAHouse,    ComeByAHouse,
+        Build, SaveAndLoad, Travel, LookThroughTheMenu, GetThings,   GoBelowTooEarly, Stroll};
+    constexpr int kDays = 25;
+    const bool tells = std::getenv("GAME_RUN_LOG");
+    dice.seed(seed);
+    doing = "arrives";
+    LookAway(true);
+    co_await BeginInBuiltTown(Below(kTowns), kPadTriangle);
+    co_await SeeTheEnd();
+    CDngStatusData& party = *SaveData->GetDngStatus();
+    party.partySize = static_cast<int8_t>(1 + Below(kMembers));
+    party.money = 9000;
+    party.worldMap = 1;
+    for (const int map : {0, 1, 2, 3, 4, 14, 23, 42, 40}) SaveData->VisitMap(map, 1);
+    for (int dungeon = 0; dungeon < kDungeons; dungeon++) SaveData->SetGameFlag(900 + dungeon, Below(2));
+    if (WalksOutside()) co_await BuildTheTown();
+    ReadPromises();
+    for (int i = 0; i < kDays; i++) {
+        co_await AnyOf(kDeeds)();
+        if (tells) std::printf("frame %d, map %d: he %s\n", static_cast<int>(VBlankCount()), MapNo, doing.c_str());
+        co_await SeeTheEnd();
+        co_await CheckPromises();
+        co_await LookRound();
+        co_await SeeTheEnd();
+    }
+}
+
+unsigned HowMany() {
+    constexpr unsigned kFew = 2;
+    const char* const many = std::getenv("GAME_NEWCOMERS");
+    return many ? static_cast<unsigned>(std::atoi(many)) : kFew;
+}
+
+class Newcomer : public testing::TestWithParam<unsigned> {};
+
+TEST_P(Newcomer, FollowsNoPlan) {
+    PlayGame("newcomer-" + std::to_string(GetParam()), [] { return PlayByDice(GetParam()); });
+}
+INSTANTIATE_TEST_SUITE_P(Run, Newcomer, testing::Range(0u, HowMany()));
+
+}  // namespace
