@@ -29,16 +29,28 @@ static std::span<const CCPoly> GatherWalls() {
 
 HeroCamera::Figure HeroCamera::Hero() { return {CharaMain.GetPosition(), 19, 4}; }
 
+static void Enclose(CBoxVu0& around, CFrame& frame) {
+    Matrix place;
+    CBoxVu0 own;
+    frame.GetLWMatrix(place);
+    TransformBox(own, place, frame.box);
+    VectorMax(around.max, around.max, own.max);
+    VectorMin(around.min, around.min, own.min);
+    for (CFrame* child = frame.child; child; child = child->brother) Enclose(around, *child);
+}
+
+// An umbrella opens and shuts: its place in the picture stays as wide as it has been lately.
 HeroCamera::Figure HeroCamera::Monster(int slot) {
-    const Vector& foot = MainMonstorUnit.slotModel[slot][0].GetPosition();
-    const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[slot];
-    float top = foot.y + 1, halfWidth = 1;
-    for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
-        if (!body.used[i]) continue;
-        top = std::max(top, body.pos[i].y + body.radius[i]);
-        halfWidth = std::max(halfWidth, body.radius[i]);
-    }
-    return {foot, top - foot.y, halfWidth};
+    static constexpr float kForgets = 0.997f;
+    CCharacter& monster = MainMonstorUnit.slotModel[slot][0];
+    const Vector& foot = monster.GetPosition();
+    CBoxVu0 box{foot, foot};
+    if (monster.model) Enclose(box, *monster.model);
+    Vector size;
+    Lanes(size) = Lanes(box.max) - Lanes(box.min);
+    float& width = halfWidth[slot];
+    width = std::max({width * kForgets, (size.x + size.z) / 4, 1.0f});
+    return {foot, std::max(box.max.y - foot.y, 1.0f), width};
 }
 
 // What another one leaves to see of it: beside itself, or above.

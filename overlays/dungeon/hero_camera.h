@@ -34,7 +34,7 @@ private:
         float ShareBehind(const Figure& other, const Vector& eye) const;
     };
     static Figure Hero();
-    static Figure Monster(int slot);
+    Figure Monster(int slot);
 
     void LookAround(bool free);
     void Turn();
@@ -50,6 +50,8 @@ private:
     Figure awake[kMonsters];        // monsters near him
     int awakeCount = 0;
     int foe = -1;  // whom he fights, one of them; -1: nobody
+
+    float halfWidth[kMonsters] = {};  // of the monster in each slot, as wide as it has been lately
 
     int foeSlot = -1;           // the same monster's slot
     Vector lead{};              // from his eyes to the middle of the picture
