@@ -92,6 +92,7 @@ void HeroCamera::LookAround(bool free) {
         nearest = slot;
         least = distance;
     }
+    anew = nearest != foeSlot;
     foeSlot = nearest;
     if (foe >= 0) awake[foe].weight = 1;
 }
@@ -206,10 +207,11 @@ void HeroCamera::Turn() {
     MainCamera.SetAngle(std::atan2(distance * std::sin(angle) - move.x, distance * std::cos(angle) - move.z));
 }
 
-// In a fight the middle of the picture lies between the two, and the eye is as far away as it takes to see both.
+// In a fight the middle of the picture lies between the two, and the eye is as far away as it takes to see both. It
+// doesn't look far beyond him, or the picture would end at his knees.
 void HeroCamera::Follow() {
-    static constexpr float kGlide = 0.05f, kShare = 0.45f, kFarthest = 28, kHighest = 8, kLying = -9;
-    static constexpr float kAround = 10, kMostBack = 32;
+    static constexpr float kGlide = 0.08f, kShare = 0.45f, kFarthest = 28, kHighest = 8, kLying = -9;
+    static constexpr float kBeyond = 0.6f, kAround = 14, kMostBack = 32;
     const Vector eyes = HeroEyes();
     Vector middle = {0, UserStatus->CheckLife() ? 0 : kLying, 0, 0};
     float wanted = 0;  // from the middle
@@ -218,7 +220,9 @@ void HeroCamera::Follow() {
         Lanes(way) = Lanes(awake[foe].Middle()) - Lanes(eyes);
         const float angle = MainCamera.GetAngle(), level = std::hypot(way.x, way.z);
         const float share = std::min(kShare, kFarthest / std::max(level, 1.0f));
-        middle = {way.x * share, std::clamp(way.y * kShare, 0.0f, kHighest), way.z * share, 0};
+        const float beyond = std::max(-way.x * std::sin(angle) - way.z * std::cos(angle), 0.0f) * (1 - kBeyond);
+        middle = {(way.x + beyond * std::sin(angle)) * share, std::clamp(way.y * kShare, 0.0f, kHighest),
+                  (way.z + beyond * std::cos(angle)) * share, 0};
         const float aside = std::abs(way.x * std::cos(angle) - way.z * std::sin(angle)) * (1 - share);
         wanted = std::max((aside + kAround) / kHalfWidth, awake[foe].height / 2 / kHalfHeight);
     }
@@ -285,9 +289,9 @@ void HeroCamera::GoRound() {
     static constexpr float kWorthIt = 0.2f, kNoLess = 0.05f;
     static constexpr float kBadly = 0.75f, kLong = 60, kLeast = 0.4f;
     static constexpr float kAway = 0.5f;
-    static constexpr float kSlowly = 0.02f, kQuickly = 0.095f;
+    static constexpr float kSlowly = 0.02f, kQuickly = 0.13f;
     static constexpr float kBehind = 0.5f;  // as far from behind him it stays who keeps a monster in view
-    for (int i = 0; i < kLooks; i++) {
+    for (int looks = anew ? kPlaces : kLooks; looks > 0; looks--) {
         place = (place + 1) % kPlaces;
         sight[place] = SightFrom(kStep * static_cast<float>(place));
     }

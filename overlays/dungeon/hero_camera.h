@@ -49,7 +49,8 @@ private:
     std::span<const CCPoly> walls;  // around the hero
     Figure awake[kMonsters];        // monsters near him
     int awakeCount = 0;
-    int foe = -1;  // whom he fights, one of them; -1: nobody
+    int foe = -1;       // whom he fights, one of them; -1: nobody
+    bool anew = false;  // it is another one than before: it looks from all places at once
 
     float halfWidth[kMonsters] = {};  // of the monster in each slot, as wide as it has been lately
 

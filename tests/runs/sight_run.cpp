@@ -241,7 +241,7 @@ Play FightAll(const Witness& witness, int looks) {
 class Sight : public testing::TestWithParam<int> {};
 
 TEST_P(Sight, ShowsBoth) {
-    constexpr int kLooks = 100, kManyLooks = 600, kMostVisits = 6;
+    constexpr int kLooks = 100, kManyLooks = 1500, kMostVisits = 12;
     constexpr float kMostHidden = 0.05f, kWithBadLuck = 0.2f;
     const int dungeon = GetParam();
     const char* chosen = std::getenv("GAME_SIGHT");
