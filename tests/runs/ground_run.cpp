@@ -184,6 +184,11 @@ constexpr float kPace = 20;
 int LookAround(const Vector& from, const char* what) {
     Flood flood(kPace);
     flood.Run(from);
+    // He was set down where nobody walks to. All else would count as a trap, too.
+    if (2 * std::ranges::count_if(flood.places, &Flood::Place::back) < std::ssize(flood.places)) {
+        std::printf("TRAP %s: nobody gets back to where he begins, %.0f %.0f %.0f\n", what, from.x, from.y, from.z);
+        return 1;
+    }
     int faults = 0;
     std::vector<Vector> told;
     for (const Vector& at : flood.falls) {
@@ -306,6 +311,7 @@ struct Gate {
     const char* name;
     int town, kind;
     float x, z;
+    int turns = 0;
 };
 void PrintTo(const Gate& gate, std::ostream* out) { *out << gate.name; }
 
@@ -315,7 +321,7 @@ Play ArriveBehind(const Gate& built) {
     CEditGround& ground = *TownWorld.pEditGround;
     const Vector gate = TownWorld.MainChara.GetPosition();
     ground.Clear();
-    if (ground.SetMapParts(built.kind, {built.x, 0, built.z, 1}, 0) < 0) GiveUp("it can't stand there");
+    if (ground.SetMapParts(built.kind, {built.x, 0, built.z, 1}, built.turns) < 0) GiveUp("it can't stand there");
     ground.MakePartsBox();
     EditPartsInfo.SetCompEvent(built.kind, 1);  // it has had its feast
     // Some arrivals begin a scene, and one is elsewhere after it.
@@ -348,7 +354,10 @@ TEST_P(Gates, LetInWhoeverArrivesBehindAHouse) {
     PlayGame(std::string("gate-") + gate.name, [&gate] { return ArriveBehind(gate); });
 }
 
-constexpr Gate kGates[] = {{"brellin", 0, 4, 50, 550}, {"tavoraki", 1, 0, 1600, 650}, {"quessa", 3, 11, 50, 750}};
+constexpr Gate kGates[] = {{"brellin", 0, 4, 50, 550},
+                           {"tavoraki", 1, 0, 1600, 650},
+                           {"quessa", 3, 11, 50, 750},
+                           {"workbench", 0, 6, 100, 450, -1}};
 
 INSTANTIATE_TEST_SUITE_P(Run, Gates, testing::ValuesIn(kGates),
                          [](const auto& info) { return std::string(info.param.name); });

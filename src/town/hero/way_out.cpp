@@ -69,9 +69,11 @@ void WayOut::Reach(const Vector& at) {
 // Straight on as long as possible: where nothing stands in the way, that is soon known.
 bool WayOut::Leads(const Vector& from) {
     static constexpr float kFar = 150;  // more than a cell of any town
+    static constexpr float kPushed = 1;
     count = untried = 0;
     Vector start = from;
-    if (Settle(start)) Reach(start);
+    if (!Settle(start) || std::hypot(start.x - from.x, start.z - from.z) > kPushed) return false;
+    Reach(start);
     while (untried > 0) {
         const Vector at = places[next[--untried]];
         for (int way = 0; way < kWays; way++) {

@@ -14,7 +14,7 @@ class WayOut {
 public:
     explicit WayOut(const Vector& around) : middle(around) {}  // all places lie within 1280 of it
 
-    // To a good way off, or to a ladder.
+    // To a good way off, or to a ladder. Nobody begins where walls push him aside: there is no room for him.
     bool Leads(const Vector& from);
     // It belongs to ground that leads nowhere.
     bool IsShut(const Vector& at) const;
