@@ -1,6 +1,6 @@
 // Somebody in a hurry, who follows no plan. Dice choose what he does: he talks, builds, travels in the middle of a
-// wish, goes below too early, fills his bag, saves and loads, and skips scenes or presses anything while they go on.
-// Whatever he does comes to an end, he is seen and can walk afterwards, and what he was told that he gets is his.
+// wish, goes below and about there, fills his bag, saves and loads, and skips scenes or presses anything while they go
+// on. Whatever he does comes to an end, he is seen and can walk afterwards, and what he was told that he gets is his.
 //
 // Each is another one: GAME_NEWCOMERS=500 build/release/game_runs --gtest_filter='*Newcomer*/412'. GAME_RUN_LOG=1 tells
 // what he does.
@@ -14,6 +14,7 @@
 #include <iterator>
 #include <random>
 #include <span>
+#include <stdexcept>
 
 #include "battle/dungeon_services.h"
 #include "core/map_numbers.h"
@@ -23,16 +24,19 @@
 #include "party/item_numbers.h"
 #include "party/item_tables.h"
 #include "party/journey.h"
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "platform/gs.h"
 #include "runs/dungeon_player.h"
 #include "runs/gift_list.h"
+#include "runs/menu_player.h"
+#include "runs/outfit.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
-#include "save/save_file.h"
 #include "support/pictures.h"
 #include "town/ground/edit_ground.h"
+#include "town/hero/town_cameras.h"
 #include "town/people/villagers.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
@@ -52,6 +56,8 @@ const auto& AnyOf(const List& list) {
 
 std::string doing;  // for who reads of a failure
 
+bool IsFree() { return WalksOnFloor() || (mode == kModeTown && TownMode.GameMode == kTownWalking); }
+const Vector& Here() { return mode == kModeTown ? TownWorld.MainChara.GetPosition() : CharaMain.GetPosition(); }
 bool WalksOutside() { return mode == kModeTown && TownMode.GameMode == kTownWalking; }
 
 Play Fail(std::string what) {
@@ -177,6 +183,30 @@ Play Talk() {
     co_await PressAnyOf(kForTalks, 8);
 }
 
+// Somewhere on the ground that can be built on.
+Vector AnyCell() {
+    std::vector<const CEditArea*> areas;
+    for (const CEditArea* const area : TownWorld.pEditGround->area) {
+        if (area) areas.push_back(area);
+    }
+    const CEditArea& area = *AnyOf(areas);
+    Vector at = area.GetPos(Below(area.GetWidth()), 0, Below(area.GetHeight()));
+    at.x += area.GetUnitSize() / 2;
+    at.z += area.GetUnitSize() / 2;
+    return at;
+}
+
+// Something has come up from below: houses, whole or in pieces.
+void FindPieces() {
+    constexpr int kKinds = 20, kLucky = 3, kOftenWhole = 4;
+    for (int i = 0; i < kLucky; i++) {
+        EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(Below(kKinds));
+        if (!info) continue;
+        info->enabled = std::max(info->enabled, 1);
+        for (EDITPARTS_INFO::Element& element : info->elem) element.done |= Below(kOftenWhole) > 0;
+    }
+}
+
 Play LetTimePass() {
     doing = "lets time pass";
     for (int i = 20 + Below(500); i > 0 && WalksInTown(); i--) co_await NextFrame{{}, {.buttons = kPadRight}};
@@ -200,10 +230,22 @@ Play ComeByAHouse() {
 Play Build() {
     if (!WalksOutside() || MapNo >= kTowns) co_return;
     doing = "builds";
+    FindPieces();
     co_await Press(kPadSelect);
     co_await Wait(60);
-    co_await PressAnyOf(kForTheCursor, 14);
-    co_await PressAnyOf(kForBuilding, 12);
+    for (int i = 1 + Below(4); i > 0; i--) {
+        std::vector<int> kinds;
+        for (int kind = EditPartsInfo.GetNextParts(-1); kind >= 0; kind = EditPartsInfo.GetNextParts(kind)) {
+            if (!TownWorld.pEditGround->GetPartsObject(kind)) kinds.push_back(kind);
+        }
+        const Vector at = AnyCell();
+        if (kinds.empty() || Below(3) == 0) {  // he takes up what is there, or turns it
+            co_await PointAt(at.x, at.z);
+            co_await PressAnyOf(kForBuilding, 12);
+        } else {
+            co_await SetDown(AnyOf(kinds), at.x, at.z, Below(4));
+        }
+    }
 }
 
 Play GoTo(int map) {
@@ -227,14 +269,8 @@ Play Travel() {
 Play SaveAndLoad() {
     if (!WalksOutside()) co_return;
     doing = "saves and loads";
-    EditSave();
-    std::vector<std::byte> file(SaveFile::kSize);
-    SV_CONFIG_SYS config{};
-    MakeSaveFile(file, &config);
-    EXPECT_EQ(CheckSaveFile(file), SaveFileState::Whole);
-    SaveData->Initialize();
-    ReadSaveFile(file, SaveData);
-    co_await GoTo(MapNo);
+    co_await SaveGame();
+    co_await ContinueGame();
 }
 
 Play LookThroughTheMenu() {
@@ -252,14 +288,6 @@ Play GetThings() {
     doing = "gets " + std::to_string(thing);
     EdGetItem(thing, isTooMuch ? kTooMany : 1, 0);
     co_await Wait(30);
-}
-
-Play GoBelowTooEarly() {
-    constexpr int kWayDown = 130;
-    if (!WalksOutside() || MapNo >= kTowns) co_return;
-    doing = "goes below";
-    RunEvent(kWayDown);
-    co_await Wait(30 + Below(300));
 }
 
 Play Stroll() {
@@ -284,15 +312,16 @@ bool IsPictureBlack() {
 Play LookRound() {
     constexpr int kFadesIn = 100, kWays = 24;
     constexpr float kFar = 25, kNextWay = 2.4f;
+    if (mode == kModeTown && EdCheckViewMode()) co_await Press(kPadR2);  // he looked through the hero's eyes
     for (int i = 0; i < kFadesIn; i++) {
         if (i == kFadesIn - 8) LookAway(false);
         co_await NextFrame();
     }
     const bool isBlack = IsPictureBlack();
     LookAway(true);
-    if (!WalksOutside()) co_return;  // something else has begun
+    if (!IsFree()) co_return;  // something else has begun
     if (isBlack) co_await Fail("sees nothing");
-    const Vector from = TownWorld.MainChara.GetPosition();
+    const Vector from = Here();
     ScreenPoint at;
     const bool isAhead = MGRotTransPers2D(at, {from.x, from.y + 10, from.z, 1}, 0);
     if (!isAhead || at.x < 0 || at.x >= kFieldWidth || at.y < 0 || at.y >= kPictureHeight)
@@ -304,36 +333,91 @@ Play LookRound() {
                            .ly = static_cast<uint8_t>(128 + 127 * std::cos(turn))};
         for (int frame = 0; frame < 50 && farthest < kFar; frame++) {
             co_await NextFrame{way};
-            if (!WalksOutside()) co_return;
-            const Vector& now = TownWorld.MainChara.GetPosition();
+            if (!IsFree()) co_return;
+            const Vector& now = Here();
             farthest = std::max(farthest, std::hypot(now.x - from.x, now.z - from.z));
         }
     }
     if (farthest < kFar) co_await Fail("can't walk");
 }
 
+// --- Below
+
+Play Rummage() { co_await Collect(1 + Below(4)); }
+
+Play GoOn() {
+    co_await Refresh();
+    co_await GoDeeper();
+}
+
+Play StumbleAbout() {
+    constexpr int kKeys[] = {kPadCross, kPadCross, kPadCross, kPadSquare, kPadCircle, kPadL1,   kPadR1,
+                             kPadL2,    kPadR2,    kPadLeft,  kPadRight,  kPadUp,     kPadDown, kPadSelect};
+    for (int i = 60; i > 0 && mode == kModeDungeon; i--) {
+        co_await Hold({.lx = static_cast<uint8_t>(Below(256)), .ly = static_cast<uint8_t>(Below(256))}, Below(40));
+        co_await Press(AnyOf(kKeys));
+    }
+}
+
+using Deed = Play (*)();
+
+// What others do for him on a way, such as finding it, may fail. It has to come to an end all the same.
+Play Try(Deed deed) {
+    constexpr int kPatience = 20000;
+    SetPatience(kPatience);
+    try {
+        co_await deed();
+    } catch (const std::runtime_error& trouble) {
+        doing += std::string(" (") + trouble.what() + ")";
+    }
+    SetPatience(0);
+}
+
+// Too early, or as one should.
+Play GoBelowAndAbout() {
+    constexpr Deed kDeeds[] = {Rummage, Rummage, GoOn, GoOn, StumbleAbout, LookThroughTheMenu, GoHome};
+    constexpr int kWayDown = 130;
+    if (!WalksOutside() || MapNo >= kTowns) co_return;
+    doing = "goes below";
+    RunEvent(kWayDown);
+    const auto isThere = [] { return WalksOnFloor() || WalksInTown(); };
+    co_await Wait(60);
+    co_await PressUntil(kPadCross, isThere, "the floor");
+    if (WalksOnFloor() && Below(3)) DressFor(MapNo - kMapDungeon, UserStatus->floor + 1);
+    for (int i = Below(8); i > 0 && WalksOnFloor(); i--) {
+        co_await Try(AnyOf(kDeeds));
+        if (mode == kModeDungeon && !WalksOnFloor()) co_await PressUntil(kPadCircle, isThere, "the floor again");
+        doing = "was below";
+        co_await LookRound();
+    }
+}
+
 Play PlayByDice(unsigned seed) {
-    using Deed = Play (*)();
     constexpr Deed kDeeds[] = {
         Talk,  Talk,        Talk,   LetTimePass,        LetTimePass, ComeByAHouse,    ComeByAHouse,
-        Build, SaveAndLoad, Travel, LookThroughTheMenu, GetThings,   GoBelowTooEarly, Stroll};
+        Build, SaveAndLoad, Travel, LookThroughTheMenu, GetThings,   GoBelowAndAbout, Stroll};
     constexpr int kDays = 25;
-    const bool tells = std::getenv("GAME_RUN_LOG");
+    const bool tells = std::getenv("GAME_RUN_LOG"), hasATown = seed % 3 != 0;
     dice.seed(seed);
     doing = "arrives";
     LookAway(true);
-    co_await BeginInBuiltTown(Below(kTowns), kPadTriangle);
-    co_await SeeTheEnd();
-    CDngStatusData& party = *SaveData->GetDngStatus();
-    party.partySize = static_cast<int8_t>(1 + Below(kMembers));
-    party.money = 9000;
-    party.worldMap = 1;
-    for (const int map : {0, 1, 2, 3, 4, 14, 23, 42, 40}) SaveData->VisitMap(map, 1);
-    for (int dungeon = 0; dungeon < kDungeons; dungeon++) SaveData->SetGameFlag(900 + dungeon, Below(2));
-    if (WalksOutside()) co_await BuildTheTown();
+    if (hasATown) {
+        co_await BeginInBuiltTown(Below(kTowns), kPadTriangle);
+        co_await SeeTheEnd();
+        CDngStatusData& party = *SaveData->GetDngStatus();
+        party.partySize = static_cast<int8_t>(1 + Below(kMembers));
+        party.money = 9000;
+        party.worldMap = 1;
+        for (const int map : {0, 1, 2, 3, 4, 14, 23, 42, 40}) SaveData->VisitMap(map, 1);
+        for (int dungeon = 0; dungeon < kDungeons; dungeon++) SaveData->SetGameFlag(900 + dungeon, Below(2));
+        if (WalksOutside()) co_await BuildTheTown();
+    } else {
+        co_await BeginNewGame();
+    }
     ReadPromises();
     for (int i = 0; i < kDays; i++) {
-        co_await AnyOf(kDeeds)();
+        const bool isInside = mode == kModeTown && TownMode.GameMode == kTownInterior;
+        co_await Try(isInside && Below(2) ? LeaveHouse : AnyOf(kDeeds));
         if (tells) std::printf("frame %d, map %d: he %s\n", static_cast<int>(VBlankCount()), MapNo, doing.c_str());
         co_await SeeTheEnd();
         co_await CheckPromises();
