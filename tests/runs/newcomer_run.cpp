@@ -183,13 +183,10 @@ Play Talk() {
     co_await PressAnyOf(kForTalks, 8);
 }
 
-// Somewhere on the ground that can be built on.
+// Somewhere on the ground on which he builds: the cursor doesn't leave it.
 Vector AnyCell() {
-    std::vector<const CEditArea*> areas;
-    for (const CEditArea* const area : TownWorld.pEditGround->area) {
-        if (area) areas.push_back(area);
-    }
-    const CEditArea& area = *AnyOf(areas);
+    const CEditGround& ground = *TownWorld.pEditGround;
+    const CEditArea& area = *ground.area[std::max(ground.GetAreaCode(Building.cursor), 0)];
     Vector at = area.GetPos(Below(area.GetWidth()), 0, Below(area.GetHeight()));
     at.x += area.GetUnitSize() / 2;
     at.z += area.GetUnitSize() / 2;
