@@ -289,7 +289,7 @@ void HeroCamera::GoRound() {
     static constexpr float kWorthIt = 0.2f, kNoLess = 0.05f;
     static constexpr float kBadly = 0.75f, kLong = 60, kLeast = 0.4f;
     static constexpr float kAway = 0.5f;
-    static constexpr float kSlowly = 0.02f, kQuickly = 0.13f;
+    static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;
     static constexpr float kBehind = 0.5f;  // as far from behind him it stays who keeps a monster in view
     for (int looks = anew ? kPlaces : kLooks; looks > 0; looks--) {
         place = (place + 1) % kPlaces;
