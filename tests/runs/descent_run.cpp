@@ -89,7 +89,6 @@ struct Meeting {
 
 class Witness {
 public:
-    int64_t spent[8] = {};
     std::string file;  // in which the report grows
     std::vector<Account> floors;
     std::map<std::string, Meeting> kinds;
@@ -111,9 +110,6 @@ public:
             WeaponAllValueSet(weapon, &now, 0);
             floors.back().power = now.value[kPower];
             floors.back().level = now.level;
-            std::printf("TOOL floor %d member %d life %d/%d tool %d level %d exp %d/%d dur %.0f who", floors.back().floor, Party().member, Party().life[0], Party().maxLife[0], weapon->number, weapon->level, weapon->experience, GetWeaponMaxExp(weapon), weapon->durability);
-            for (int i = 0; i < 6; i++) std::printf(" %lld", (long long)spent[i]), spent[i] = 0;
-            std::printf("\n");
         }
         constexpr size_t kMostNotes = 3;
         for (size_t i = 0; i < std::min(Hurdles.size(), kMostNotes); i++) notes.push_back(Where() + Hurdles[i]);
@@ -123,7 +119,6 @@ public:
     void Look() {
         if (mode != kModeDungeon || floors.empty() || !floors.back().end.empty()) return;
         floors.back().frames++;
-        spent[Party().member]++;
         LookAtMonsters();
         LookAtHero();
         LookAtFinds();
