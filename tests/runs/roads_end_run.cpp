@@ -14,11 +14,11 @@
 #include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
-#include "party/possessions.h"
 #include "party/save_data.h"
 #include "runs/chapters.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
+#include "runs/outfit.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"
@@ -86,7 +86,7 @@ Play Win(int event) {
 
 // Somebody who has come all the way: six, who hit as hard as one does there.
 void Prepare() {
-    constexpr int kLife = 600;
+    constexpr int kLife = 600, kToolsThere = 6;
     constexpr float kWater = 100;
     CDngStatusData& party = *SaveData->GetDngStatus();
     party.partySize = kMembers;
@@ -94,7 +94,7 @@ void Prepare() {
     for (int who = 0; who < kMembers; who++) {
         party.life[who] = party.maxLife[who] = kLife;
         party.water[who] = party.maxWater[who] = kWater;
-        if (who > 0) EquipDefaultWeapon(who);
+        if (who > 0) LetJoin(who, kToolsThere, 0);
     }
     party.equipped[0] = static_cast<int8_t>(party.GetItem(Item::LastMowing, 0));
     for (int i = 0; i < 9; i++) party.GetItem(Item::HalfAGoose, 0);
