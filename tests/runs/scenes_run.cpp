@@ -449,7 +449,9 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
         co_await PlayScene(town, scene, layout);
         if (mode != kModeTown) co_return;
         const Vector& now = TownWorld.MainChara.GetPosition();
-        if (std::hypot(now.x - before.x, now.z - before.z) > 30 && scene != 11 && scene != 20)
+        // Where he is, something else may begin, such as the ferry's question, from which he steps back.
+        const bool isOver = EdEventInfo.event_no == scene;
+        if (std::hypot(now.x - before.x, now.z - before.z) > 30 && isOver && scene != 11 && scene != 20)
             Note("the hero is elsewhere afterwards", scene, layout, town.name);
         co_await WalkAway(town, scene, layout);
     }
