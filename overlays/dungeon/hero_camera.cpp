@@ -78,9 +78,9 @@ void HeroCamera::LookAround(bool free) {
     for (int slot = 0; slot < kMonsters && free; slot++) {
         const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
         if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) continue;
-        Figure figure = Monster(slot);
-        float distance = DistVector(CharaMain.GetPosition(), figure.foot);
+        float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[slot][0].GetPosition());
         if (distance > kFight) continue;
+        Figure figure = Monster(slot);
         Vector hit;
         const bool isBehindWall = CheckHit(hit, walls, eyes, figure.Middle(), 0, 0) >= 0;
         figure.weight = isBehindWall ? 0 : kNext;

@@ -160,7 +160,7 @@ Play Fight() {
         co_await Guard();
         if (LookAfterThings && WalksOnFloor()) LookAfterThings();
         co_await Relieve();
-        const int foe = WalksOnFloor() ? Menace() : -1;
+        const int foe = Menace();
         if (foe < 0) co_return;
         if (foe != last) inVain = 0;
         const Vector& at = PlaceOf(foe);

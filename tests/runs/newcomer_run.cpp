@@ -46,6 +46,7 @@
 namespace {
 
 constexpr int kTowns = 5, kBridge = 37;
+constexpr int kOnTheMap[] = {0, 1, 2, 3, 4, 14, 23, 42, 40};  // the towns, and the small places between them
 
 std::mt19937 dice;
 int Below(int n) { return static_cast<int>(dice() % static_cast<unsigned>(n)); }
@@ -60,11 +61,16 @@ bool IsFree() { return WalksOnFloor() || (mode == kModeTown && TownMode.GameMode
 const Vector& Here() { return mode == kModeTown ? TownWorld.MainChara.GetPosition() : CharaMain.GetPosition(); }
 bool WalksOutside() { return mode == kModeTown && TownMode.GameMode == kTownWalking; }
 
+// Of the game. What else he gives up may be his own clumsiness.
+struct Fault : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 Play Fail(std::string what) {
     LookAway(false);
     co_await Wait(8);
     Show("fault");
-    GiveUp("he " + doing + ", and " + what);
+    throw Fault("he " + doing + ", and " + what);
 }
 
 // --- What he was told that he gets
@@ -364,6 +370,8 @@ Play Try(Deed deed) {
     SetPatience(kPatience);
     try {
         co_await deed();
+    } catch (const Fault&) {
+        throw;
     } catch (const std::runtime_error& trouble) {
         doing += std::string(" (") + trouble.what() + ")";
     }
@@ -405,8 +413,9 @@ Play PlayByDice(unsigned seed) {
         party.partySize = static_cast<int8_t>(1 + Below(kMembers));
         party.money = 9000;
         party.worldMap = 1;
-        for (const int map : {0, 1, 2, 3, 4, 14, 23, 42, 40}) SaveData->VisitMap(map, 1);
-        for (int dungeon = 0; dungeon < kDungeons; dungeon++) SaveData->SetGameFlag(900 + dungeon, Below(2));
+        for (const int map : kOnTheMap) SaveData->VisitMap(map, 1);
+        constexpr int kFirstGreatOne = 900;
+        for (int i = 0; i < kDungeons; i++) SaveData->SetGameFlag(kFirstGreatOne + i, Below(2));
         if (WalksOutside()) co_await BuildTheTown();
     } else {
         co_await BeginNewGame();
