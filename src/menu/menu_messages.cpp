@@ -48,10 +48,14 @@ static void ApplyLayout(int layout) {
                 longText.charWidth = 12;
             }
             name.Preset(1);
+            name.frameOn = true;
             name.lines = 2;
             break;
         case kMesNameEntry:
-            for (ClsMes* window : {&help, &longText, &name}) window->Preset(1);
+            for (ClsMes* window : {&help, &longText, &name}) {
+                window->Preset(1);
+                window->outlineStyle = kOutlineDeep;
+            }
             help.lines = 3;
             longText.lines = 2;
             name.lines = 1;
@@ -125,14 +129,14 @@ void DrawMenuClsMes(ClsMes* window, int x, int y) {
     window->DrawMesWin();
 }
 
-void DrawMenuHelp(int alpha) {
+void DrawMenuHelp(int alpha, int frameAlpha) {
     static constexpr struct {
         int x, y;
         float width, height;
         int textX, textY;
     } kWideLetters{320, 325, 14.6f, 2.2f, 18, 16}, kOthers{318, 320, 15.6f, 2.7f, 20, 12};
     const auto& place = LanguageCode == kJapanese ? kWideLetters : kOthers;
-    MenuHelpWinDraw(place.x, place.y, place.width, place.height, alpha);
+    MenuHelpWinDraw(place.x, place.y, place.width, place.height, frameAlpha);
     CommonMenuMes2.alpha = alpha;
     CommonMenuMes2.frameOn = false;
     DrawMenuClsMes(&CommonMenuMes2, place.x + place.textX, place.y + place.textY);

@@ -233,6 +233,7 @@ static void Draw() {
     StepCursorVibe();
     DrawTitle(70, 44, alpha);
     CommonMenuMes2.alpha = alpha;
+    CommonMenuMes2.frameOn = true;
     GetMenuCommonPutXY(&CommonMenuMes2, 328 - CommonMenuMes2.charWidth / 2);
     DrawMenuClsMes(&CommonMenuMes2, CommonMenuMes2.text.x, 372);
     const int black = loads ? 128 - 6 * board.frame : board.state == FloorBoard::kCloses ? 9 * board.frame : 0;

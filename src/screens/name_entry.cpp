@@ -9,6 +9,7 @@
 #include "core/read_queue.h"
 #include "graphics/sprite.h"
 #include "graphics/texture.h"
+#include "graphics/vecmath.h"
 #include "menu/drawn_names.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_files.h"
@@ -352,9 +353,9 @@ void Choose() {
     }
     if (takesAway) {
         ComMenuSePlay(kSoundCancel);
-    } else if (GamePad.Down(kPadCross | kPadStart) || menu.place != place || menu.page != page) {
+    } else if (GamePad.Down(kPadCross) || menu.place != place || menu.page != page) {
         ComMenuSePlay(kSoundDecide);
-    } else if (before() != cursor) {
+    } else if (menu.state <= NAME_SELECT::kOnBar && before() != cursor) {
         ComMenuSePlay(kSoundCursor);
     }
 }
@@ -485,7 +486,9 @@ static void DrawCursor() {
     menu.frameX += dx * part;
     menu.frameY += dy * part;
     const int x = static_cast<int>(menu.frameX), y = static_cast<int>(menu.frameY);
-    DrawMenuWaku(menu.frameX - 8, menu.frameY - 8, place.w, place.h, 0, StayTex, 128);
+    const auto t = static_cast<float>(CursorVibeCnt);
+    DrawMenuWaku(menu.frameX - 8 + 5 * std::cos(t * (kPi / 40)), menu.frameY - 8 + 3 * std::sin(t * (kPi / 24)),
+                 place.w, place.h, 0, StayTex, 128);
     DrawMenuObjectVibe(x - 34, y + 4, 1, kHandPoints);
     StepCursorVibe();
 }

@@ -16,6 +16,7 @@ namespace {
 constexpr int kRows = 12, kRowsOfPage = 6;
 constexpr int kTurnPage = kPadL1 | kPadL2 | kPadR1 | kPadR2;
 constexpr int kOpeningFrames = 13, kClosingFrames = 25;
+constexpr int kFirstHelp = 350, kButtonHelp = 369;  // messages
 
 // Pictures of two choices, one below the other.
 enum ChoiceKind { kOnOff, kSlowFast, kStereoMono, kLooks };
@@ -117,7 +118,10 @@ void ExitMenuOption() {
 static void EnterTextures() {
     EnterMenuTextures(menu.block, {menu.pack.File("option.img")});
     menu.texture = TexManager.GetTexture("option2", -1);
-    if (menu.host == kOptionsOfTitle) InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));
+    if (menu.host == kOptionsOfTitle) {
+        InitMenuMesSet(kMesMainMenu, menu.pack.File("allmenu.mes"));
+        ShowMenuMes(CommonMenuMes2, kFirstHelp);
+    }
     menu.loaded = true;
 }
 
@@ -177,7 +181,6 @@ int MenuOptionKey() {
     }
     if (GamePad.Down(kPadCircle) && menu.fade == OPTION_MENU::kRuns) Close();
 
-    constexpr int kFirstHelp = 350, kButtonHelp = 369;
     ShowMenuMes(CommonMenuMes2, menu.onButton ? kButtonHelp : kFirstHelp + menu.row);
     return 0;
 }

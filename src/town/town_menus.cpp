@@ -3,6 +3,7 @@
 #include "core/gamepad.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
+#include "menu/menu_draw.h"
 #include "menu/menu_rules.h"
 #include "party/town_menu.h"
 #include "screens/in_game_menu.h"
@@ -68,8 +69,14 @@ int EdMenuMode() {
     switch (menus.menu) {
         case kCampMenu: {
             const int closed = BattleMenuCursor();
-            closed ? EdClearItemOverFlag() : BattleMenuDraw();
-            return closed;
+            if (!closed) {
+                BattleMenuDraw();
+                return 0;
+            }
+            EdClearItemOverFlag();
+            // Whoever stays sees the town's picture until the town is drawn again.
+            if (MenuMapJumpMode < 0 && !GetInteriorOutFlag()) FrameImageDraw(128, 128);
+            return 1;
         }
         case kShopMenu:
         case kShopMenu2: return CommonShopLoop();

@@ -165,9 +165,7 @@ static void DrawBoard(int alpha) {
     Glide(choice.handX, static_cast<float>(cellX - 28));
     Glide(choice.handY, static_cast<float>(cellY + 8));
     DrawMenuWaku(static_cast<float>(cellX - 2), static_cast<float>(cellY - 4), 32, 34, 0, StayTex, alpha);
-    if (choice.state == ItemChoice::kChoosing) {
-        DrawMenuObjectVibe(static_cast<int>(choice.handX), static_cast<int>(choice.handY), 1, kHandPoints);
-    }
+    DrawMenuObjectVibe(static_cast<int>(choice.handX), static_cast<int>(choice.handY), 1, kHandPoints);
 }
 
 static void Draw() {

@@ -264,7 +264,7 @@ static void Confirm() {
     int sound = kSoundCancel;
     switch (screen.place) {
         case ITEM_SCREEN::kAtHand: sound = PutOrTakeAtHand(screen.index) ? kSoundDecide : kSoundCancel; break;
-        case ITEM_SCREEN::kMember: sound = UseOnMember() ? kSoundDecide : kSoundCancel; break;
+        case ITEM_SCREEN::kMember: sound = UseOnMember() ? -1 : kSoundCancel; break;  // it has its own
         case ITEM_SCREEN::kWeapon: sound = UseOnWeaponInHand(); break;
         case ITEM_SCREEN::kBoard: sound = ActOnBoard(); break;
         case ITEM_SCREEN::kBeyond: sound = ExchangeWithHand(BeyondUnderCursor()) ? kSoundDecide : kSoundCancel; break;
@@ -359,6 +359,12 @@ static void CheckRoom() {
     DeleteMenuTrushMark();
 }
 
+static void EndCure() {
+    MenuWepLevelUp.FadeSndBack();
+    MenuWepLevelUp.Initialize();
+    ItemScreen.effect = -1;
+}
+
 static void Run() {
     ITEM_SCREEN& screen = ItemScreen;
     if (screen.place == ITEM_SCREEN::kBoard) {
@@ -367,6 +373,7 @@ static void Run() {
         if (screen.place != ITEM_SCREEN::kBeyond) ChangeMember();
         MoveOnTheLeft();
     }
+    if (MenuWepLevelUp.IsOver()) EndCure();  // a tool is mended
     if (screen.model != ITEM_SCREEN::kModelShown || MenuWepLevelUp.IsPlaying()) return;
     if (GamePad.Down(kPadCross)) {
         Confirm();
@@ -386,9 +393,7 @@ static void WaitForCure() {
     if (!MenuWepLevelUp.IsOver()) return;
     const bool says = screen.effect >= kSceneHome && (screen.effect != kSceneCured || screen.effectMessage > 0);
     if (says && MenuWepLevelUp.IsPlaying() && !GamePad.Down(kPadCross | kPadCircle)) return;
-    MenuWepLevelUp.FadeSndBack();
-    MenuWepLevelUp.Initialize();
-    screen.effect = -1;
+    EndCure();
     screen.phase = ITEM_SCREEN::kRunning;
 }
 

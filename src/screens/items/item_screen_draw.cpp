@@ -300,21 +300,21 @@ void ItemMenuModeDraw() {
     MenuTextureReload(BtStatus);
     const bool left = screen.place < ITEM_SCREEN::kBoard;
     if (!left) {
-        DrawBtlMenuLRCursor(324, 42, 240, 128);
+        DrawBtlMenuLRCursor(326, 42, 230, 128);
     } else if (InGameMenu.status->partySize >= 2) {
         DrawBtlMenuLRCursor(50, 156, 232, 128);
     }
     MenuHelpWinDraw(54, 340, GetMenuLangFlag() == kJapanese ? 11.4f : 12.7f, 1.2f, 128);
     // Texts come last: their letters take the place of the pictures, which would have to be sent again.
     DrawMemberName(58, 180, screen.member);
-    DrawMenuClsMes(&AtoraNameMes, 74, 352);
+    DrawMenuClsMes(&AtoraNameMes, 74, 344);
     if (screen.phase == ITEM_SCREEN::kItemList) DebugItemGetDraw();
+    DrawHand();
     if (fades) {
         // The world's picture covers what comes and goes.
         const int alpha = screen.phase == ITEM_SCREEN::kEntering ? 128 - 8 * screen.frame : 64 + 5 * screen.frame;
         FrameImageDraw(64, std::clamp(alpha, 0, 128));
         return;
     }
-    DrawHand();
     if (screen.phase == ITEM_SCREEN::kQuestion) DrawQuestion();
 }

@@ -20,7 +20,7 @@ static constexpr int kSoundHarms = 107, kSoundStrengthens = 111;
 static constexpr int kFirstCureMessage = 418;  // what was cured
 
 static void StartCure(int x, int y, int kind, int message = -1, int amount = 0) {
-    ItemScreen.phase = ITEM_SCREEN::kEffect;
+    if (kind != kSceneMended) ItemScreen.phase = ITEM_SCREEN::kEffect;  // nobody waits for a tool
     ItemScreen.effect = kind;
     ItemScreen.effectMessage = message;
     MenuWepLevelUp.CureEffect(x, y, MenuCharaFreeBuffer(), InGameMenu.block.extra, kind, message, amount);
@@ -134,6 +134,7 @@ void AnswerQuestion() {
         if (ItemUseFunc(InGameMenu.status, hand.number, screen.member, kUseOnWeapon, screen.target)) {
             screen.effectOnCell ? StartCellCure() : StartWeaponCure();
             InitHaveData(&hand);
+            ComMenuSePlay(kSoundDecide);
             sound = kSoundMends;
         }
     }

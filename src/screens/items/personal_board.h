@@ -86,7 +86,9 @@ void DrawPageArrows(int left, int right);
 void CommonTrushDraw(int x, int y, int alpha);
 void CommonMoneyBoardDraw(int x, int y, int money, int alpha);
 
-// Its parts, for lists that look like it. Rows are cut to those from `top` to before `bottom`.
+// Its parts, for lists that look like it. Cells and the icons in their middle begin so far right of the frame's edge.
+inline constexpr int kCellsInFrame = 20, kIconsInFrame = 24;
+// Rows are cut to those from `top` to before `bottom`.
 enum BoardRows { kRowPairs = 0, kRowsOfShop = 1, kRowsOfMembers = 2 };  // where separators lie
 void DrawPerBoardDraw(int rows, int capacity, int x, int y, int top, int bottom, int alpha);
 void CommonIconDraw(int page, int capacity, int x, int y, int top, int bottom, int alpha);

@@ -41,7 +41,7 @@ void DrawPerBoardDraw(int rows, int capacity, int x, int y, int top, int bottom,
     for (int row = 0; row < count && y + kCell * row < bottom; row++) {
         DrawCells(x, y + kCell * row, kCell, top, bottom, alpha, 20);
     }
-    for (int row = 0; row + 1 < count; row++) {
+    for (int row = 0; row < count; row++) {
         if (SeparatorBelow(rows, row)) DrawCells(x, y + kCell * (row + 1) - 8, kSeparator, top, bottom, alpha, 60);
     }
 }
@@ -184,9 +184,9 @@ void DrawPersonalBoard(int x, int y, int page, int alpha) {
     const int gridY = static_cast<int>(board.gridY);
 
     MenuTextureReload(PerBoardTex);
-    DrawPerBoardDraw(page == PERSONAL_BOARD::kWeapons ? kRowsOfMembers : kRowPairs, capacity, x + 17, gridY + 2, top,
-                     bottom, alpha);
-    CommonIconDraw(page, capacity, x + 21, gridY + 6, top, bottom, alpha);
+    DrawPerBoardDraw(page == PERSONAL_BOARD::kWeapons ? kRowsOfMembers : kRowPairs, capacity, x + kCellsInFrame,
+                     gridY + 2, top, bottom, alpha);
+    CommonIconDraw(page, capacity, x + kIconsInFrame, gridY + 6, top, bottom, alpha);
     MenuTextureReload(PerBoardTex);
     PersonalBoardTagDraw(page, x, y, 0, alpha);
     PersonalBoardDrawWaku(x, y, alpha);

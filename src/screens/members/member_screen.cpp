@@ -265,9 +265,11 @@ void DrawCharaSelect() {
         const int member = wheel.MemberAt(place);
         const FaceWheel::Offset offset = wheel.PlaceOf(place, movement);
         const int x = kCentreX + offset.x, y = kCentreY + offset.y;
-        const bool inFront = place == 0 && wheel.state != MemberWheel::kTurning;
+        // Whoever leaves the front takes his plate along, and it fades.
+        const bool turns = wheel.state == MemberWheel::kTurning;
+        const bool inFront = place == (turns ? (wheel.direction + kMembers) % kMembers : 0);
         if (HasJoined(member) && inFront) {
-            DrawPlate(x - 226, y + 20, member, alpha);
+            DrawPlate(x - 226, y + 20, member, turns ? std::max(128 - 7 * wheel.frame, 0) : alpha);
             MenuTextureReload(InGameMenu.block.menu);
         }
         DrawMemberFace(member, x, y, HasJoined(member), alpha);
@@ -278,7 +280,7 @@ void DrawCharaSelect() {
         CommonMenuMes1.frameOn = true;
         DrawMenuClsMes(&CommonMenuMes1, 68, 342);
     }
-    if (wheel.state == MemberWheel::kChoosing) {
+    if (wheel.state == MemberWheel::kChoosing || wheel.state == MemberWheel::kTurning) {
         const int x = kCentreX - static_cast<int>(wheel.radius);
         DrawMenuWaku(static_cast<float>(x - 4), kCentreY - 2, 87, 86, 1, StayTex, 128);
         DrawMenuObjectVibe(x - 30, kCentreY - 16, 1, kHandPoints);

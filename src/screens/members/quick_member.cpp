@@ -27,9 +27,11 @@ namespace {
 struct MemberRing : FaceWheel {
     enum State { kChoosing, kTurning, kAsksForItem, kRefuses, kLoadsModels, kLoadsRest };
     enum Refusal { kNone, kOneAlone, kStoveIsOpen };
+    static constexpr int kFirstAnswerY = 238;
 
     int state = kChoosing;
     int answer = 0;
+    float handY = kFirstAnswerY;  // beside the answers
     int refusal = kNone;
     bool needsItem = false;  // dew powder
     int block = 0;
@@ -202,7 +204,8 @@ static void DrawTexts() {
         MenuTextureReload(ring.block);
         DrawDngYesNoDialog(276, 236, 128);
         DrawMenuWaku(270, static_cast<float>(232 + 28 * ring.answer), 98, 26, 0, StayTex, 128);
-        DrawMenuObjectVibe(242, 238 + 28 * ring.answer, 1, kHandPoints);
+        Glide(ring.handY, static_cast<float>(MemberRing::kFirstAnswerY + 28 * ring.answer));
+        DrawMenuObjectVibe(242, static_cast<int>(ring.handY), 1, kHandPoints);
     } else if (ring.state == MemberRing::kChoosing) {
         ShowMenuMes(CommonMenuMes1, kButtons);
         GetMenuCommonPutXY(&CommonMenuMes1, 320);

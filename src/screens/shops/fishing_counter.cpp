@@ -201,7 +201,7 @@ static void FishingExchangeDraw() {
     counter.DrawTitle(240, alpha);
     DrawBoard(alpha);
 
-    DrawMenuHelp(alpha);
+    DrawMenuHelp(alpha, 128);
     AtoraNameMes.alpha = CommonMenuMes3.alpha = alpha;
     AtoraNameMes.Step();
     AtoraNameMes.DrawMesWin();

@@ -8,7 +8,7 @@
 #include "screens/shops/shop_local.h"
 
 static constexpr int kShelfX = 50, kBoardX = 340, kTop = 120;
-static constexpr int kLeftIcons = kShelfX + 21, kRightIcons = kBoardX + 21;
+static constexpr int kLeftIcons = kShelfX + kIconsInFrame, kRightIcons = kBoardX + kIconsInFrame;
 
 // 70 sales, 71 purchases, 72 both: what the keeper says.
 int WhatIsTraded() { return !ShopTrade.IsBuying() ? 70 : ShopTrade.IsSelling() ? 72 : 71; }

@@ -44,12 +44,12 @@ void DrawShelfGrid(int places, int x, int y) {
     if (shop.gridY == 0) shop.gridY = static_cast<float>(y + 6);
     Glide(shop.gridY, static_cast<float>(y + 6 - SHOP_MENU::kCell * shop.top));
     MenuTextureReload(PerBoardTex->block);
-    DrawPerBoardDraw(kRowPairs, places, x + 17, static_cast<int>(shop.gridY) + 2, y + 9, y + 169, 128);
+    DrawPerBoardDraw(kRowPairs, places, x + kCellsInFrame, static_cast<int>(shop.gridY) + 2, y + 9, y + 169, 128);
 }
 
 void DrawShelfIcon(const THING& thing, int position, int x, int y) {
     if (!thing.IsThere()) return;
-    const int atX = x + 21 + SHOP_MENU::kCell * (position % SHOP_MENU::kColumns);
+    const int atX = x + kIconsInFrame + SHOP_MENU::kCell * (position % SHOP_MENU::kColumns);
     const int atY = static_cast<int>(ShopMenu.gridY) + 6 + SHOP_MENU::kCell * (position / SHOP_MENU::kColumns);
     DrawIconParts(thing.number, atX, atY, y + 9, y + 169, 128, GetAttachIconNumber(thing.attach));
 }
@@ -135,7 +135,7 @@ void DrawShopFlight() {
     if (target.side == THING_PLACE::kNowhere) return;
     const THING thing = ThingAt(target);
     const int row = target.slot / SHOP_MENU::kColumns - (FliesToBoard() ? shop.board.top : shop.top);
-    const int x = (FliesToBoard() ? 362 : 72) + SHOP_MENU::kCell * (target.slot % SHOP_MENU::kColumns);
+    const int x = (FliesToBoard() ? 364 : 74) + SHOP_MENU::kCell * (target.slot % SHOP_MENU::kColumns);
     const int y = (shop.sells ? 134 : 146) + SHOP_MENU::kCell * row;
     const bool seen = Within(row, SHOP_MENU::kRowsShown) && target.kind == shop.board.page;
     const bool xArrived = Glide(flightX, static_cast<float>(x), kArrived);

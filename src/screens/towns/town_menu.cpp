@@ -330,6 +330,10 @@ static void EditMenuDraw() {
 
 int EditMenuLoop() {
     const int closed = Step();
-    if (!closed) EditMenuDraw();
+    if (closed) {
+        FrameImageDraw(128, 128);  // its own pictures are gone
+    } else {
+        EditMenuDraw();
+    }
     return closed;
 }

@@ -54,7 +54,7 @@ struct WorldMap {
         bool visible = false;
         int x = 0, y = 0;  // on the screen
     } spot[kWorldMarks];
-    float handX = 320, handY = 164;
+    float handX = 0, handY = 0;
     CMenuPack pack;
     CDataAlloc2 arena;
     bool built = false;
@@ -139,6 +139,8 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
     world.kind = kind;
     world.block = block;
     world.answer = 1;
+    world.handX = 328;
+    world.handY = world.IsMap() ? 164 : 200;
     world.placesKnown = world.refuses = false;
     GoTo(WorldMap::kOpens);
     MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
