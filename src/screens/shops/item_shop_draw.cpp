@@ -32,12 +32,14 @@ static bool PlaceOnScreen(int position, int top, int icons, int& x, int& y) {
 static void DrawTickets() {
     const SHOP_MENU& shop = ShopMenu;
     const int page = shop.board.page;
+    const bool onBoard = shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kGrid;
     int x = 0, y = 0;
     for (int i = 0; i < CShopTrade::kPlaces; i++) {
         if (ShopTrade.shelf[i].owner != kOfTheParty || !PlaceOnScreen(i, shop.top, kLeftIcons, x, y)) continue;
         DrawMenu2DSprite(ShopBoard, {x + 18, y - 4, kSoldMark.w, kSoldMark.h}, kSoldMark, 128);
     }
     for (int i = 0; i < PersonalRetMax(page); i++) {
+        if (onBoard && i == shop.board.cursor) continue;  // it has a ticket
         if (ShopTrade.OwnerOf(page, i) != kOfTheShop || !PlaceOnScreen(i, shop.board.top, kRightIcons, x, y)) continue;
         DrawMenu2DSprite(ShopBoard, {x + 18, y - 4, kTakenMark.w, kTakenMark.h}, kTakenMark, 128);
     }
@@ -45,8 +47,7 @@ static void DrawTickets() {
         const CShopTrade::PLACE& place = ShopTrade.shelf[shop.cursor];
         if (place.owner != kNobodys) DrawTicket(PriceOf(place.thing, place.owner == kOfTheParty), x - 10, y - 30);
     }
-    if (shop.side == SHOP_MENU::kBoard && shop.board.zone == PERSONAL_BOARD::kGrid &&
-        PlaceOnScreen(shop.board.cursor, shop.board.top, kRightIcons, x, y)) {
+    if (onBoard && PlaceOnScreen(shop.board.cursor, shop.board.top, kRightIcons, x, y)) {
         const bool taken = ShopTrade.OwnerOf(page, shop.board.cursor) == kOfTheShop;
         const THING thing = ThingAt(OnBoard(page, shop.board.cursor));
         if (taken || shop.state == kShopAsksSell) DrawTicket(PriceOf(thing, taken ? 0 : 1), x - 10, y - 30);

@@ -93,18 +93,15 @@ void DrawShopHand(bool overThing) {
         x += SHOP_MENU::kCell * (cursor % SHOP_MENU::kColumns);
         y += SHOP_MENU::kCell * std::clamp(cursor / SHOP_MENU::kColumns - top, 0, SHOP_MENU::kRowsShown - 1);
     }
-    if (shop.handX == 0) {
-        shop.handX = static_cast<float>(x);
-        shop.handY = static_cast<float>(y);
-    }
-    Glide(shop.handX, static_cast<float>(x));
-    Glide(shop.handY, static_cast<float>(y));
+    const bool touches = carries || overThing;
+    Glide(shop.handX, static_cast<float>(touches ? x + 34 : x));
+    Glide(shop.handY, static_cast<float>(touches ? y + 20 : y));
     DrawMenuWaku(static_cast<float>(x + 30), static_cast<float>(y - 10), width, 38, 0, StayTex, 128);
     const int handX = static_cast<int>(shop.handX), handY = static_cast<int>(shop.handY);
     if (carries) {
         const THING& thing = board.hand;
         ReloadIconsOf(thing.number);
-        DrawMenuVibeItem(thing.number, GetAttachIconNumber(thing.attach), handX, handY, 28, -14);
+        DrawMenuVibeItem(thing.number, GetAttachIconNumber(thing.attach), handX, handY, 0, -14);
     }
     DrawMenuObjectVibe(handX, handY, 1, carries ? kHandHolds : overThing ? kHandOverThing : kHandPoints);
 }

@@ -154,7 +154,8 @@ static int MessageNow() {
 // The sign to go on stands still while only a key ends what is said.
 static bool WaitsForKey() {
     const int state = ShopMenu.state;
-    return state == kShopGreets || (state >= kShopTradeIsOpen && state <= kShopNoRoom) || state >= kShopTraded;
+    return state == kShopGreets || (state >= kShopTradeIsOpen && state <= kShopNoRoom) ||
+           (state >= kShopTraded && state != kShopAsksIfDone);
 }
 
 static void PlaceBalloon() {

@@ -52,8 +52,8 @@ struct SHOP_MENU {
     PERSONAL_BOARD board;  // with the hand, for both sides
     int cursor = 0;        // on the shelf, like the next
     int top = 0;
-    float gridY = 0, scrollY = 0;
-    float handX = 0, handY = 0;
+    float gridY = 0, scrollY = 143;
+    float handX = 340, handY = 120;
 };
 extern SHOP_MENU ShopMenu;
 
