@@ -59,7 +59,7 @@ void OpenFitting() {
             menu.board.cursor = std::min(cursor, PersonalRetMax(PERSONAL_BOARD::kAttachments) - 1);
         }
     }
-    SetBoardTop(menu.board, menu.board.cursor / kColumns);
+    if (menu.page == WEP_MENU::kBoard) SetBoardTop(menu.board, menu.board.cursor / kColumns);
     ComMenuSePlay(kSoundDecide);
 }
 

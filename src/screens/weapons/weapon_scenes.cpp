@@ -26,6 +26,7 @@ enum Kind { kLevelUp, kBreak, kBuildUp, kRecover, kFirstCure };
 constexpr int kGreatBuildUp = 21;  // the sound when nothing better can come
 constexpr int kSwallows = 26;      // the frame in which one hears that somebody drinks
 constexpr int kMusicStep = 7;      // a frame
+constexpr int kBetweenClips = -1;  // the weapon changes when the second clip follows the first
 
 struct Scene {
     const char* file;  // in commenu/effect/
@@ -40,8 +41,8 @@ struct Scene {
 };
 constexpr Scene kScenes[] = {
     {"wlevelup.pak", "wlevelup", 0, 25, 400, 140},
-    {"s_break.pak", "info", 0, 26, 401, 40, 1.38f},
-    {"buildup.chr", "buildup", 0, 28, 402, 70, 1.4f},
+    {"s_break.pak", "info", 0, 26, 401, kBetweenClips, 1.38f},
+    {"buildup.chr", "buildup", 0, 28, 402, kBetweenClips, 1.4f},
     {"w_recover.chr", "w_recover", 0, -1, 403, 1},
     // Cures.
     {"menu_ex.chr", "info", 0, -1, 0},
@@ -144,11 +145,16 @@ void CWeaponLevelUp::Build() {
     model.motionNo = scene.motion;
     model.motionFlags = kMotionHold | kMotionRestart;
     if (model.model) model.Step();
+    changeFrame = scene.changeFrame;
+    if (changeFrame == kBetweenClips) {
+        const MOTION_INFO* const clip = model.GetMotionInfo(scene.motion);
+        changeFrame = clip ? ToInt(SafeDivide(static_cast<float>(clip->last - clip->first), clip->speed)) : 0;
+    }
     if (sound >= 0) SndSPSePlay(sound, -1);
 }
 
 int CWeaponLevelUp::TakeChange() {
-    if (!changes || stage < kPlays || (stage == kPlays && frame < kScenes[kind].changeFrame)) return 0;
+    if (!changes || stage < kPlays || (stage == kPlays && frame < changeFrame)) return 0;
     changes = false;
     return 1;
 }
@@ -156,7 +162,7 @@ int CWeaponLevelUp::TakeChange() {
 int CWeaponLevelUp::WeaponAlpha() const {
     constexpr int kSpeed = 4;
     if (kind != kBreak || stage < kPlays) return 128;
-    return std::min(kSpeed * std::abs(frame - kScenes[kBreak].changeFrame), 128);
+    return std::min(kSpeed * std::abs(frame - changeFrame), 128);
 }
 
 void CWeaponLevelUp::Step() {
@@ -169,7 +175,15 @@ void CWeaponLevelUp::Step() {
     } else if (stage == kPlays) {
         frame++;
         if (kind == kSceneDrank && frame == kSwallows) ComMenuSePlay(kSoundHeals);
-        if (!model.model || model.motionStatus == kMotionEnds || model.motionStatus == kMotionNone) stage = kSays;
+        if (model.model && model.motionStatus != kMotionEnds && model.motionStatus != kMotionNone) return;
+        const Scene& scene = kScenes[kind];
+        const int next = scene.motion + 1;
+        if (scene.changeFrame == kBetweenClips && model.motionNo < next && model.GetMotionInfo(next)) {
+            model.motionNo = next;
+            model.motionFlags |= kMotionRestart;
+        } else {
+            stage = kSays;
+        }
     }
 }
 
@@ -192,7 +206,7 @@ void CWeaponLevelUp::DrawAbsorbed() const {
 // What is left when the weapon has gone.
 void CWeaponLevelUp::DrawKeepsake() const {
     constexpr int kFrames = 16, kX = 306, kY = 188;
-    const int alpha = std::clamp(128 * (frame - kScenes[kBreak].changeFrame) / kFrames, 0, 128);
+    const int alpha = std::clamp(128 * (frame - changeFrame) / kFrames, 0, 128);
     DrawIconParts(Item::Keepsake, kX, kY, 0, MenuDispRc.h, alpha, absorbed[0].number);
 }
 
@@ -209,7 +223,7 @@ void CWeaponLevelUp::Say() const {
 }
 
 void CWeaponLevelUp::Draw() {
-    if (stage == kPlays && model.model) {
+    if (stage >= kPlays && model.model) {
         MenuTextureReload(block);
         model.Step();
         MenuPolygonDraw(128, [] { MenuWepLevelUp.model.Draw(); });

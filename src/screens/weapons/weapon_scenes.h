@@ -71,6 +71,7 @@ private:
     Stage stage = kIdle;
     int frame = 0;
     bool changes = false;  // the weapon's change is still to come
+    int changeFrame = 0;   // when it comes
     int sound = -1;
     int block = 0;
     int x = 0, y = 0;

@@ -90,6 +90,7 @@ void InitWeaponSelect(int member) {
     AtoraNameMes.Preset(4);
     CommonMenuMes3.charWidth = AtoraNameMes.charWidth = width;
     AtoraNameMes.showZero = false;
+    CommonMenuMes2.signOn = true;
     for (ClsMes* window : {&CommonMenuMes1, &CommonMenuMes3, &AtoraNameMes}) {
         window->MakeMesWin(-1);
         std::ranges::fill(window->systemSlot, -1);

@@ -111,25 +111,28 @@ static void DrawWear(int x, int y, const WEAPON_HAVE& weapon, int alpha) {
 // One line of a value tab, with that of the weapon it could become; below 0: none. `counts`: it has to be as good.
 static void DrawValue(const RECT& label, int x, int y, int width, int value, int most, int needed, int alpha,
                       bool counts = true) {
-    constexpr int kBar = 56;
-    const bool enough = value >= needed || !counts;
-    DrawMenu2DSprite(WepStatus, {x, y, label.w, label.h}, label, alpha);
+    constexpr RECT kMax{142, 98, 34, 16};
+    const bool compares = needed >= 0, enough = value >= needed || !counts;
     const bool full = value >= most && most > 0;
-    const int barX = x + label.w + 2;
-    if (width > 150) {
+    const bool wide = width > 150;  // else two stand beside each other
+    DrawMenu2DSprite(WepStatus, {x, y, label.w, label.h}, label, alpha);
+    if (wide || !compares) {
+        const int bar = wide ? 56 : 20, barX = x + label.w + (wide ? 2 : -8);
         const spRGBA groove{20, 18, 34, Byte(alpha)};
-        DrawMenuColorGradation({barX, y + 4, kBar, 8}, groove, groove, groove, groove);
-        const int length = kBar * std::min(value, most) / std::max(most, 1);
+        DrawMenuColorGradation({barX, y + 4, bar, 8}, groove, groove, groove, groove);
+        const int length = bar * std::min(value, most) / std::max(most, 1);
         const auto& colours = GetGradationColorInfo2(full ? 20 : 18);
         if (length > 0) {
             DrawMenuColorGradation({barX, y + 5, length, 6}, colours[0], colours[1], colours[2], colours[3]);
         }
     }
     int right = x + width;
-    if (needed >= 0) {
+    if (compares) {
         right = DrawMenuNumber(needed, right, y + 2, PerBoardTex, kDigit, 4, alpha) - 4;
         DrawMenu2DSprite(BtStatus, {right - 8, y + 2, 8, 12}, {106, 104, 10, 24}, alpha);
         right -= 10;
+    } else if (full && wide) {
+        DrawMenu2DSprite(WepStatus, {right - 62, y, kMax.w, kMax.h}, kMax, alpha);
     }
     DrawMenuNumber(value, right, y + 2, PerBoardTex, enough ? kDigit : kSmallLow, 4, alpha);
 }
@@ -144,8 +147,15 @@ static void DrawWeaponTagBoard(int x, int y, const WEAPON_HAVE& weapon, int tab,
     WeaponAllValueSet(&weapon, &effective, aim != nullptr);
     const int rows = tab == WEP_MENU::kWorth ? 6 : 5;
     MenuTextureReload(WepStatus);
-    DrawMenu2DSprite(WepStatus, {x + 16, y, 170, kHeader}, {0, 192 + kHeader * tab, 170, kHeader}, alpha);
-    DrawBtlMenuLRCursor(x, y + 2, 192, alpha);
+    const auto header = [=](int which, int left, int bright) {
+        DrawMenu2DSprite(WepStatus, {left, y, 170, kHeader}, {0, 192 + kHeader * which, 170, kHeader}, bright, bright,
+                         bright, alpha);
+    };
+    // Like cards in a box: the other two look out behind this one.
+    header((tab + 2) % WEP_MENU::kTabs, x, 64);
+    header((tab + 1) % WEP_MENU::kTabs, x + 34, 64);
+    header(tab, x + 17, 128);
+    if (WepMenu.page != WEP_MENU::kElementPage) DrawBtlMenuLRCursor(x - 14, y + 2, 220, alpha);
     DrawPlate({x - 6, y + kHeader - 3, kWidth + 12, rows * kRow + 16}, alpha);
     MenuTextureReload(PerBoardTex);
     const int top = y + kHeader + 5;
@@ -275,6 +285,38 @@ static void DrawAboutWeapon(const ShownSlot& shown) {
     DrawWear(x - 6, 265, weapon, alpha);
 }
 
+// The names above the selected weapon and its neighbours.
+static void DrawNames(int alpha) {
+    constexpr int kNames = 150, kShown = 3, kLetter = 11;
+    const WEP_MENU& menu = WepMenu;
+    ClsMes& window = AtoraNameMes;
+    // A weapon that breaks or becomes another one has none.
+    const bool changes = menu.phase == WEP_MENU::kScene && menu.command >= WEP_MENU::kBreak;
+    bool changed = window.openMessage != kNames;
+    for (int i = 0; i < kShown; i++) {
+        const int slot = menu.slot + i - 1;
+        const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
+        const bool shows = Within(slot, WEP_MENU::kSlots) && (!alone || (i == 1 && !changes));
+        const WEAPON_HAVE* weapon = shows ? &InGameMenu.status->weapon[menu.member][slot] : nullptr;
+        int name = weapon && IsWeaponNumber(weapon->number) ? GetWeaponMsgNo(weapon) : -1;
+        const int level = name < 0 ? 0 : weapon->level;
+        const int width =
+            name < 0 ? 0 : window.GetMesWidth_system(name) + (level ? kLetter * (1 + GetNumberKeta(level)) : 0);
+        const int x = static_cast<int>(menu.rowX) + kPitch * slot + 88 - width / 2;
+        if (x < 0) name = -1;
+        changed |= window.systemSlot[i] != name || window.valueSlot[i] != level;
+        window.systemSlot[i] = name;
+        window.valueSlot[i] = level;
+        window.linePosition[i] = {std::max(x, 0), 112};
+    }
+    if (changed) {
+        window.openMessage = -1;
+        window.MakeMesWin(kNames);
+    }
+    window.alpha = alpha;
+    DrawMenuClsMes(&window, 0, 112);
+}
+
 static void DrawRow(int alpha) {
     WEP_MENU& menu = WepMenu;
     // It makes room for what stands beside it.
@@ -302,37 +344,8 @@ static void DrawRow(int alpha) {
     std::ranges::for_each(row, DrawWeaponModel);
     MenuTextureReload(WepStatus);
     std::ranges::for_each(row, DrawAboutWeapon);
+    DrawNames(alpha);
     if (menu.page == WEP_MENU::kList) FadeTexX(0, 150, 490, 150, "frame_image", 0);
-}
-
-// The names above the selected weapon and its neighbours.
-static void DrawNames(int alpha) {
-    constexpr int kNames = 150, kShown = 3, kLetter = 11;
-    const WEP_MENU& menu = WepMenu;
-    ClsMes& window = AtoraNameMes;
-    bool changed = window.openMessage != kNames;
-    for (int i = 0; i < kShown; i++) {
-        const int slot = menu.slot + i - 1;
-        const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
-        const bool shows = Within(slot, WEP_MENU::kSlots) && (!alone || i == 1);
-        const WEAPON_HAVE* weapon = shows ? &InGameMenu.status->weapon[menu.member][slot] : nullptr;
-        int name = weapon && IsWeaponNumber(weapon->number) ? GetWeaponMsgNo(weapon) : -1;
-        const int level = name < 0 ? 0 : weapon->level;
-        const int width =
-            name < 0 ? 0 : window.GetMesWidth_system(name) + (level ? kLetter * (1 + GetNumberKeta(level)) : 0);
-        const int x = static_cast<int>(menu.rowX) + kPitch * slot + 88 - width / 2;
-        if (x < 0) name = -1;
-        changed |= window.systemSlot[i] != name || window.valueSlot[i] != level;
-        window.systemSlot[i] = name;
-        window.valueSlot[i] = level;
-        window.linePosition[i] = {std::max(x, 0), 112};
-    }
-    if (changed) {
-        window.openMessage = -1;
-        window.MakeMesWin(kNames);
-    }
-    window.alpha = alpha;
-    DrawMenuClsMes(&window, 0, 112);
 }
 
 // --- commands and questions
@@ -396,13 +409,17 @@ static bool Asks() {
            menu.page == WEP_MENU::kAsksBecome || menu.phase == WEP_MENU::kAsksLetGo;
 }
 
-static constexpr RECT kQuestion{34, 140, 190, 160};
+// Beside the commands when it is about one of them; else in their place.
+static bool StandsBesideCommands() {
+    return WepMenu.page == WEP_MENU::kCommands && WepMenu.phase >= WEP_MENU::kRefuses;
+}
+static RECT QuestionPlace() { return {StandsBesideCommands() ? 430 : 34, 140, 190, 160}; }
 
 static bool Refuses() { return WepMenu.phase == WEP_MENU::kRefuses || WepMenu.phase == WEP_MENU::kCannotLetGo; }
 
 static void DrawQuestion() {
     // A refusal is short, and leaves the values in sight that it speaks of.
-    RECT place = kQuestion;
+    RECT place = QuestionPlace();
     if (Refuses()) place.h = 84;
     if (Refuses() && WepMenu.page == WEP_MENU::kElementPage) place = {406, 236, place.w, place.h};
     const spRGBA dark{24, 22, 40, 110};
@@ -422,7 +439,8 @@ static void DrawQuestion() {
 static RECT UnderCursor() {
     const WEP_MENU& menu = WepMenu;
     const int x = static_cast<int>(menu.rowX) + kPitch * menu.slot;
-    if (Asks()) return {kQuestion.x + 44, kQuestion.y + 90 + 28 * menu.index, 96, 26};
+    const RECT question = QuestionPlace();
+    if (Asks()) return {question.x + 44, question.y + 90 + 28 * menu.index, 96, 26};
     if (menu.phase == WEP_MENU::kCanLetGo) return {446, 152, 96, 26};
     switch (menu.page) {
         case WEP_MENU::kCommands: {
@@ -432,7 +450,7 @@ static RECT UnderCursor() {
             return {66, 112 + 26 * row, 130, 26};
         }
         case WEP_MENU::kElementPage: return {394, 129 + 16 * menu.element, 200, 16};
-        case WEP_MENU::kTargets: return {kQuestion.x + 10, kQuestion.y + 16 + 20 * menu.index, 170, 20};
+        case WEP_MENU::kTargets: return {question.x + 10, question.y + 16 + 20 * menu.index, 170, 20};
         case WEP_MENU::kHoles: {
             const int width = GetWeaponHoleNum(menu.Weapon().number) * 42 + 10;
             return {x + 88 - width / 2 + 10 + 42 * menu.index, 197, 42, 42};
@@ -481,11 +499,10 @@ void WeaponMenuDraw() {
     if (alpha == 0) return;
     DrawFaces(alpha);
     DrawRow(alpha);
+    if (!menu.Fits()) DrawMendingThings(alpha);
     const bool question = Asks() || menu.page == WEP_MENU::kTargets || Refuses();
     switch (menu.page) {
-        case WEP_MENU::kCommands:
-            if (!question && menu.phase != WEP_MENU::kScene) DrawCommands(66, 112, alpha);
-            break;
+        case WEP_MENU::kCommands: DrawCommands(66, 112, alpha); break;
         case WEP_MENU::kElementPage:
             DrawWeaponTagBoard(394, 100, menu.Weapon(), WEP_MENU::kElementTab, -1, alpha);
             break;
@@ -503,10 +520,8 @@ void WeaponMenuDraw() {
     const bool ready = menu.models == WEP_MENU::kReady;
     const bool scene = menu.phase == WEP_MENU::kScene;
     if (ready) MenuMes.Step(&menu.Weapon());
-    if (ready && OptionsHaveNames() && !scene && menu.phase != WEP_MENU::kCanLetGo) MenuMes.Draw1(446, 300, alpha);
-    if (!menu.Fits()) DrawMendingThings(alpha);
+    if (ready && OptionsHaveNames() && !scene && !StandsBesideCommands()) MenuMes.Draw1(446, 300, alpha);
     if (question) DrawQuestion();
-    if (ready) DrawNames(alpha);
     const bool chooses = menu.phase == WEP_MENU::kRuns || menu.phase == WEP_MENU::kSwings ||
                          menu.phase == WEP_MENU::kCanLetGo || menu.phase == WEP_MENU::kAsksLetGo;
     if (chooses && menu.page != WEP_MENU::kTargetValues) DrawHand();

@@ -51,6 +51,7 @@ void MenuClsMes::Draw1(int x, int bottom, int alpha) {
     const int top = bottom - kRowHeight * rows;
     MenuTextureReload(PerBoardTex->block);
     DrawMenu2DSprite(PerBoardTex, {x + 30, top - 23, 82, 23}, {128, 104, 82, 23}, alpha);
+    DrawMenu2DSprite(PerBoardTex, {x - 36, top - 10, 32, 32}, {128, 128, 32, 32}, alpha);
     int y = top;
     for (int option = 1; option < kWeaponOptions && y < bottom; option++) {
         if (!(options & 1 << option)) continue;
