@@ -94,11 +94,13 @@ public:
         row().person[who].hideBeforeEvent = 0;
         EDITPARTS_DATA& data = Open();
         data.element[hole].id = kFirstPerson + who;
+        data.element[hole].value = who;  // the board says who hasn't been talked to yet
         data.eventType = 2;
         if (first < 0) first = who;
     }
     constexpr void settles(int who, int hole, const char* file) {
         lives(who, hole, file);
+        Open().element[hole].value = -1;  // nobody can talk to them before
         row().person[who].hideBeforeEvent = 1;
     }
     constexpr void absent(int who, int hole, const char* file) { row().person[who] = {file, open, hole, 1}; }

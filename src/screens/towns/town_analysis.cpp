@@ -84,13 +84,15 @@ static void DrawNumber(int value, int x, int y) {
     DrawMenu2DSprite(Bars(), {x + 40, y, 15, 19}, {13, 94, 13, 17}, 128);
 }
 
+static float Target(float percent) { return std::min(kBarHeight * percent / 100, static_cast<float>(kBarHeight)); }
+
 // Each bar waits until the one before it has come some way.
 static void DrawBars() {
     constexpr float kHeadStart = 0.4f;
     float percent[kBars];
     Analyse(percent);
     for (int i = 0; i < kBars; i++) {
-        const float target = std::min(kBarHeight * percent[i] / 100, static_cast<float>(kBarHeight));
+        const float target = Target(percent[i]);
         float& fill = analysis.fill[i];
         fill = std::min(fill + (analysis.hurries ? 6.0f : 2.0f), target);
         const int x = kBarX + kBarPitch * i, top = static_cast<int>(286 - fill), height = static_cast<int>(fill);
@@ -102,9 +104,9 @@ static void DrawBars() {
             DrawMenu2DSprite(Bars(), {x + 54, shadow, 10, std::max(kFloorY - shadow, 0)}, {86, 54, 10, 9}, 128);
         }
         DrawNumber(std::min(static_cast<int>(100 * fill / kBarHeight), static_cast<int>(percent[i])), x, top - 30);
-        if (i == kBars - 1) analysis.complete = fill == target;
-        if (fill < kHeadStart * target) return;
+        if (fill < kHeadStart * target) break;
     }
+    analysis.complete = analysis.fill[kBars - 1] == Target(percent[kBars - 1]);
 }
 
 static void DrawBackground(int alpha, int bright) {
@@ -127,11 +129,13 @@ static void DrawCaptions() {
     }
 }
 
-static void DrawFloor(int width) {
+// `all`: also where no bar stands.
+static void DrawFloor(int width, bool all) {
     DrawMenu2DSprite(Bars(), {0, kFloorY, width, 24}, {0, 54, 32, 24}, 128);
     for (int i = 0; i < kBars; i++) {
         const int x = kBarX - 3 + kBarPitch * i;
         if (x >= width) return;
+        if (!all && analysis.fill[i] <= 0) continue;
         DrawMenu2DSprite(Bars(), {x, kFloorY, std::min(width - x, 60), 15}, {32, 54, 54, 15}, 128);
     }
 }
@@ -143,14 +147,14 @@ void DrawAnalysisOpening(int frame) {
     FadeTexX(std::max(edge, 0), edge >= 0 ? 80 : std::max(720 - 16 * frame, 0), 640, 0, "frame_image", 0);
     DrawBackground(std::min(4 * frame, 128), std::min(frame + 16, 64));
     if (20 * frame > 560) DrawBars();
-    DrawFloor(std::min(20 * frame, 640));
+    DrawFloor(std::min(20 * frame, 640), true);
 }
 
 void DrawAnalysis() {
     DrawBackground(128, 64);
     DrawCaptions();
     DrawBars();
-    DrawFloor(640);
+    DrawFloor(640, false);
 }
 
 void DrawAnalysisClosing(int frame) { DrawBackground(std::max(128 - 10 * frame, 0), 64); }

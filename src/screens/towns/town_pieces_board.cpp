@@ -124,6 +124,7 @@ static int HelpMessage() {
     if (!info) return 0;
     if (board.hole == 0) return PieceMessage(info);
     const EDITPARTS_INFO::Element& hole = info->elem[board.hole - 1];
+    if (hole.id < 0) return 0;
     const bool waits = Within(hole.arg, kHoles) && !info->elem[hole.arg].done;
     if (waits || !AtraTipCanDisplay(BuiltInHole(info, board.hole - 1))) return kNotYet;
     return ChipMessage(hole.id, hole.done != 0);
