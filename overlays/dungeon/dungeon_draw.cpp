@@ -6,7 +6,6 @@
 #include "battle/battle_messages.h"
 #include "battle/cell_sprite.h"
 #include "battle/floor_items.h"
-#include "battle/heal_effect.h"
 #include "battle/monster_record.h"
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -143,7 +142,6 @@ void DungeonMode::DrawWorld() {
     DrawPickupScene();
     if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
-    HealEffect.Draw();
     if (!opens) DrawScreen();
 }
 

@@ -9,7 +9,6 @@
 #include "battle/battle_messages.h"
 #include "battle/battle_models.h"
 #include "battle/battle_music.h"
-#include "battle/heal_effect.h"
 #include "battle/hero_control.h"
 #include "battle/monster_record.h"
 #include "core/archive.h"
@@ -203,7 +202,6 @@ void DungeonMode::Step() {
     FollowEvent();
     const bool isEvent = Session.BtEventMode || BtEventInfo.request != kNoRequest;
     const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
-    StepLids();
     StepWind();
     StepWeapon();
     if (plays) HeroAttacks();
@@ -226,7 +224,6 @@ void DungeonMode::Step() {
     NowDngMap->fire.FireStep();
     NowDngMap->fire.RasterStep();
     StepWaterLing();
-    HealEffect.Step();
     StepBattle();
     const int member = UserStatus->member;
     const float water = UserStatus->water[member];

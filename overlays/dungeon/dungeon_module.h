@@ -78,7 +78,6 @@ private:
 
     // What the hero comes to (encounters.cpp).
     void LookAround();
-    static void StepLids();
     void MeetThing(const Vector& hero);
     static bool HasUseHere();
     void OpenBox(MAP_EVENT& event);

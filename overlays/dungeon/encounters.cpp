@@ -123,14 +123,6 @@ static void PickUp() {
     ItemGetMes(item, -1, kNoticeFrames, 0);
 }
 
-void DungeonMode::StepLids() {
-    static constexpr float kOpen = -75;
-    static constexpr float kSpeed = 4;
-    for (MAP_ITEM_BOX& box : NowDngMap->boxes) {
-        if (box.active && !box.closed) box.lidAngle = std::max(box.lidAngle - kSpeed, kOpen);
-    }
-}
-
 static bool StandsAtLockedDoor(const Vector& hero) {
     static constexpr float kReach = 62;
     const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;

@@ -64,7 +64,8 @@ void DungeonMode::LoadWeapon2(Bytes weapon0, Bytes weapon1, Bytes equipped, int 
         weapon.LoadPackData2(pack, BtGetWeaponNamePath3(item).info, BtWeaponBuffer, block, &BtWeaponBuffer, 0);
     };
     load(DefaultWeapon, weapon0, start, DungeonBlock::kFirstWeapon);
-    load(MainWeapon, number == start + 1 ? weapon1 : equipped, number, DungeonBlock::kWeapon);
+    const bool looksLikeFirst = number != start && equipped.empty();  // not all have a model
+    load(MainWeapon, looksLikeFirst ? weapon1 : equipped, looksLikeFirst ? start + 1 : number, DungeonBlock::kWeapon);
     weaponBlock = number == start ? DungeonBlock::kFirstWeapon : DungeonBlock::kWeapon;
     EquipWeaponFrame(number == start ? &DefaultWeapon : &MainWeapon, member, 0);
 }

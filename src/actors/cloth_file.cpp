@@ -119,7 +119,9 @@ CCloth* CopyCloth(const CCloth& source, CFrameVu1* model, CDataAlloc2& arena) {
     auto* cloth = arena.Make<CCloth>();
     *cloth = source;
     cloth->frame = sameFrame(source.frame);
-    cloth->vuData = {arena.Alloc64(static_cast<int>(source.vuData.size() / kUnitSize)), source.vuData.size()};
+    // Beside the objects: when an event places a monster, the rest of the arena is the event's.
+    const size_t vectors = source.vuData.size() / sizeof(Vector);
+    cloth->vuData = std::as_writable_bytes(std::span(arena.Make<Vector>(static_cast<int>(vectors)), vectors));
     CBound** next = &cloth->firstBound;
     for (const CBound* bound = source.firstBound; bound; bound = bound->next) {
         *next = arena.Make<CBound>();

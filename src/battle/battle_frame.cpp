@@ -84,9 +84,10 @@ void StepBattle() {
         for (CHitMark& mark : HitMark) mark.Step();
         for (CHitPointMark& mark : HitPointMark) mark.Step();
         MyHitPointMark.Step();
+        StealItem.Step();
+        HealEffect.Step();
     }
     RandomItem.Step();
-    StealItem.Step();
     for (CHitValue& value : HitValue) value.Step();
     DngMessMan.Step();
 }
@@ -94,8 +95,8 @@ void StepBattle() {
 void DrawBattleScene() {
     mainItemModel.Draw();
     RandomItem.Draw();
-    StealItem.Draw();
     if (Session.CEffectHyde) return;
+    StealItem.Draw();
     ShotEffect.Draw();
     CharaMainEffect.Draw();
     for (CSHOT_EFFECT& effect : MasekiEffect) effect.Draw();
@@ -114,6 +115,7 @@ void DrawBattleEffects() {
     for (CHitMark& mark : HitMark) mark.Draw();
     for (CHitPointMark& mark : HitPointMark) mark.Draw();
     MyHitPointMark.Draw();
+    HealEffect.Draw();
 }
 
 void DrawBattleScreen() {

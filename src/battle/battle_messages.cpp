@@ -59,7 +59,8 @@ void CDngMessageMan::Draw() {
         MesSetup setup{.text = {40, 352}, .columns = 50, .lines = 2};
         setup.SetStyle(kMesAlone);
         setup.text = {40, 352};
-        setup.pageCursorOn = false;
+        setup.pageCursorOn = setup.showZero = false;
+        setup.signOn = true;  // numbers are levels
         setup.systemSlot[0] = name[0];
         setup.systemSlot[1] = name[1];
         setup.valueSlot[0] = value[0];

@@ -37,7 +37,7 @@ void CSarvokMapField::LoadCollision(ConstBytes file, CDataAlloc2& arena) {
 }
 
 void CSarvokMapField::Hit(int number) {
-    if (Within(number - 1, kFields) && state[number - 1] > kBreaks) state[number - 1]--;
+    if (Within(number - 1, kFields) && state[number - 1] == kStands) state[number - 1] = kHit;
 }
 
 int CSarvokMapField::AddCollision(std::span<CCPoly> polys, int count, const CBoxVu0& box) const {

@@ -110,7 +110,7 @@ void TurnInCombo() {
 void NextAttack(int state, float cost, bool turns) {
     BT_ACT_STATUS& act = BtActStatus;
     act.attackGauge = std::max(act.attackGauge - cost, 0.0f);
-    act.comboMark = act.comboWindow = act.comboNext = 0;
+    act.comboMark = act.comboNext = 0;  // the window stays open: the next press counts at once
     if (turns && act.inputStrength > 0) act.turnAngle = std::atan2(act.inputDirX, act.inputDirZ);
     EnterState(state);
 }

@@ -55,10 +55,11 @@ void StepCuts(float time) {
     if (!IsAtEnd(state, time)) return;
 
     if (state == kFirstCut && !act.released) {
-        EnterState(kCharge);
+        // This motion is blended in: his arm has a long way from the end of the cut.
+        act.attackState = act.motionRequest = kCharge;
         act.attackGauge = act.driveSpeed = 0;
     } else if (act.comboNext && state < kLastCut) {
-        NextAttack(state + 1, kComboCost, state + 1 < kLastCut);
+        return NextAttack(state + 1, kComboCost, state + 1 < kLastCut);
     } else {
         EndAttack();
         if (state == kFirstCut) act.attackCooldown = 15;

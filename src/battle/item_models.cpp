@@ -149,7 +149,8 @@ void CMainItemModel::Draw() {
         } else {
             frame->SetPosition(thing.pos);
         }
-        frame->SetRotation(thing.state == kFlies ? 0.2f * static_cast<float>(thing.time) : 0, 0, 0);
+        const float tumbles = thing.state == kFlies ? 0.2f * static_cast<float>(thing.time) : 0;
+        frame->SetRotation(kPi / 2 + tumbles, 0, 0);  // upright in a hand
         MGDraw(frame);
     }
 }

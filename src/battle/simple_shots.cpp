@@ -173,7 +173,7 @@ void CSHOT_FIREBAR::Draw() {
     static constexpr int kCell = 128;
     static constexpr struct { int column, row; } kKinds[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}, {2, 1}};
     if (!Burns()) return;
-    const SpriteBlending glow(kAlphaAdd);
+    const SpriteBlending blending(mgAlpha);  // added to the picture, all fires would be white
     const CTexture* texture = ShowTexture("c05w_h");
     for (const Flame& flame : flames) {
         if (!flame.burns) continue;

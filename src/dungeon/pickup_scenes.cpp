@@ -84,6 +84,8 @@ static void Begin(const Scene& what) {
 static void HideFighters(int on) { Session.CMonUnitHyde = Session.CEffectHyde = on; }
 
 static void End() {
+    static constexpr float kStaysOpen = -30;  // so one sees who stands behind it
+    if (scene.box && !scene.box->closed) scene.box->lidAngle = kStaysOpen;
     Hold(0);
     HideFighters(0);
     thing = nullptr;
@@ -243,6 +245,8 @@ static void OpenBox() {
 // True: the thing is out, and held up.
 static bool StepBox() {
     static constexpr float kLargeOpens = 14, kSmallOpens = 19, kLast = 79;
+    static constexpr float kLidSpeed = 4, kWideOpen = -75;
+    scene.box->lidAngle = std::max(scene.box->lidAngle - kLidSpeed, kWideOpen);
     const bool large = scene.box->boxType == MAP_ITEM_BOX::kLarge;
     const float opens = large ? kLargeOpens : kSmallOpens;
     const float before = scene.stage->state.time;

@@ -365,7 +365,8 @@ int MonsterFunctions::_DEL_LOOP_SND(const CScriptArgs&) {
 // --- numbers
 
 int MonsterFunctions::_GET_RAND(const CScriptArgs& args) {
-    args.Return(1, RandomBelow(args.Int(0)));
+    const int n = args.Int(0);
+    args.Return(1, n < 0 ? ToInt(static_cast<float>(n) * rnd()) : RandomBelow(n));
     return 1;
 }
 
