@@ -79,7 +79,6 @@ static void Greet() {
 void DungeonMode::EnterFloor(int floor) {
     const DungeonRow::Fixed* fixed = ThisDungeon().FindFixed(floor);
 
-    Session.BtUraDongeon = 0;
     Session.BtEquipMap = Session.BtEquipMasuisyou = 0;  // each floor has its own
     UserStatus->SetNowFloor(floor);
     UserStatus->ClearEventFlag();

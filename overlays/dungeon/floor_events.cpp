@@ -53,13 +53,15 @@ static void RemovePlacedMonsters() {
     }
 }
 
-// Before the frame is drawn, which mustn't show models that go: another event follows, or the floor begins anew.
+// Before the frame is drawn, which mustn't show models that go: another event follows, or the floor begins anew, or its
+// other side does.
 void DungeonMode::FollowEvent() {
     const int request = BtEventInfo.request;
-    if (request != kRequestEvent && request != kRequestDungeon) return;
+    if (request != kRequestEvent && request != kRequestDungeon && request != kRequestOtherSide) return;
     BtEventInfo.request = kNoRequest;
     if (Session.BtEventMode) EndEvent();
     if (request == kRequestEvent) return StartEvent(BtEventInfo.script_no);
+    if (request == kRequestOtherSide) return Leave(kLeavesSide);
     LeaveFloor(UserStatus->floor);
 }
 
@@ -72,7 +74,6 @@ void DungeonMode::ServeEvent() {
             Session.BtGameModeFlag = DungeonSession::kItemChooser;
             KeepPicture(DungeonBlock::kChoice);
             break;
-        case kRequestOtherSide: Leave(kLeavesSide); break;
         case kRequestEntranceWindow:
             InitDunEnterMenu(DungeonBlock::kMenus[0], Session.selectMapNo, -1);
             Session.BtGameModeFlag = DungeonSession::kFloorBoard;

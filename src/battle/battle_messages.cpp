@@ -34,7 +34,10 @@ void CDngMessageMan::LimmitZone() {
 
 void CDngMessageMan::SetStatus_Dry(float maxWater, float before, float now) {
     const float low = 0.1f * maxWater;
-    if ((mes == kWaterLow && now > low) || (mes == kWaterEmpty && now > 0)) mes = -1;
+    if ((mes == kWaterLow && now > low) || (mes == kWaterEmpty && now > 0)) {
+        mes = -1;
+        time = 0;
+    }
     if (mes == -1 && before + 0.5f >= low && now - 0.5f < low) Show(kWaterLow, kNoticeTime);
     if (now <= 0 && (mes == -1 || mes == kWaterEmpty)) Show(kWaterEmpty, kForLong);
 }
@@ -46,7 +49,9 @@ void CDngMessageMan::SetTobelMes(int base) {
     counter = (counter + 1) % kRemarks;
 }
 
+// A notice stays for as long as it can be read: while a scene hides it, it waits.
 void CDngMessageMan::Step() {
+    if (!on || Session.BtEventMode) return;
     if (time > 0 && --time == 0) mes = -1;
 }
 

@@ -39,11 +39,11 @@ void ResetDungeonSession() {
 
 void SetDungeonDataBuffer() {
     EmptyDataBuffer();
-    SetDataBuffer(&MapModelBuffer, 672000);
+    SetDataBuffer(&MapModelBuffer, 688000);
     MonstorModelBuffer.SetStorage({});
     EdMenuBuffer.SetStorage({});  // of the town that was here
     SetDataBuffer(&VisualData, 120000);
-    SetDataBuffer(&MotionData, 40000);
+    SetDataBuffer(&MotionData, 24000);
     SetDataBuffer(&TextureData, 200000);
     SetDataBuffer(&WaterData, 4000);
     SetDataBuffer(&CommonModelBuffer, 10000);

@@ -109,8 +109,9 @@ void DrawLife(const Sheet& pack, int y) {
     DrawNumbers(4 * (pieces - 1) + 56, y + 7, ToInt(now), ToInt(max), alpha);
 }
 
-// The line below the bar: what the weapon has learned.
+// The line below the bar: what the weapon has learned. It fills a line of the field.
 void DrawExperience(const WEAPON_HAVE& weapon, int y, int length, uint8_t alpha) {
+    y -= y % 2;
     const auto line = [&](int width, const spRGBA& colour) {
         if (width > 0) set2DSpriteC4(GetVif1Packet(), {52, y, width, 2}, &colour, &colour, &colour, &colour);
     };

@@ -165,7 +165,16 @@ static void PrintInformation(CDebugFont& text) {
     text.Print("Height = %.3f\n", MainCamera.GetHeight());
     text.Print("RANDOM MAP CODE = %d\n", NowDngMap->mapCode);
     text.Print("WeaponList Ver 2000/%d\n", kVersion);
-    text.Print("EventID = %d\n", NowEventMan->GetDataNum());
+
+    // The panel has no room for another line.
+    CDebugFont below{.x = text.x,
+                     .y = text.y + text.height,
+                     .width = text.width,
+                     .height = 16,
+                     .textureName = text.textureName,
+                     .alpha = text.alpha};
+    below.Print("EventID = %d\n", NowEventMan->GetDataNum());
+    below.Draw();
 }
 
 void DebugInfomationDraw(CDebugFont& text) {

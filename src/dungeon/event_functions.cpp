@@ -56,7 +56,9 @@ int EventFunctions::_SET_DUNGEON_MAP(const CScriptArgs& args) {
 
 int EventFunctions::_LOAD_DUNGEON_MAP2(const CScriptArgs&) {
     UserStatus->zone = -1;
-    if (BtMapJumpLoad(BtLoadMapFileName)) ClearEventBuffer();
+    if (!BtMapJumpLoad(BtLoadMapFileName)) return 1;
+    ClearEventBuffer();
+    ClearFloorHandles();
     return 1;
 }
 
@@ -73,6 +75,7 @@ int EventFunctions::_LOAD_MONSTOR(const CScriptArgs&) {
 }
 
 int EventFunctions::_SET_RANDOM_MAP(const CScriptArgs&) {
+    UserStatus->ClearEventFlag();  // they are the floor's
     if (NowDngMap->randomFloor == 1) {
         BtCleatRandomMap();
     } else {

@@ -37,7 +37,7 @@ static std::string FindFloorMessages() {
     const std::string dungeon = std::to_string(Session.selectMapNo + 1);
     int look = 0;
     ThisDungeon().LookOf(UserStatus->floor, &look);
-    for (const std::string& place : {dungeon, dungeon + '_' + std::to_string(look + 1)}) {
+    for (const std::string& place : {dungeon + '_' + std::to_string(look + 1), dungeon}) {
         if (SearchFile(name(place).c_str())) return name(place);
     }
     return name("1");
@@ -94,6 +94,7 @@ static void FindPack(std::string_view name, char (&path)[96]) {
 int BtMapJumpLoad(const char* name) {
     LoadFloorMessages();
     TexManager.DeleteTextureBlock(DungeonBlock::kMonsters);
+    Session.BtUraDongeon = 0;  // one comes to a floor on its own side
     ClearMonsters();
     SetNowDungeonMap(MainDungeonMap);
     NowEventMan = &DngEventMan;

@@ -298,7 +298,7 @@ void FloorModelLoader::Apply(const MapLine& line) {
 
         case MapKeyword::kPartBegin: modelNo = 0; break;
         case MapKeyword::kPartEnd:
-            if (++partNo == kMostParts) std::printf("parts cnt over\n");
+            if (partNo++ == kMostParts) std::printf("parts cnt over\n");
             break;
         case MapKeyword::kModel: AddModel(line); break;
         case MapKeyword::kOneOf: AddOneOf(line); break;

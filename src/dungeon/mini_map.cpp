@@ -48,7 +48,7 @@ void CDungeonMap::DrawMiniMap(const Vector& hero, float angle) {
     const CTexture* marks = TexManager.GetTexture("itempack", -1);
     if (!marks) return;
     TexManager.ReloadTexture(packet, marks->block);
-    set2DSprite(packet, marks, {ToInt(hero.x / 10) + kMapX + 8, ToInt(hero.z / 10) + kMapY + 8, 12, 12}, kHeroMark, 7,
+    set2DSprite(packet, marks, {ToInt(kMapX + 8 + hero.x / 10), ToInt(kMapY + 8 + hero.z / 10), 12, 12}, kHeroMark, 7,
                 7, angle);
     const auto mark = [&](const Vector& pos, const RECT& source) {
         const int x = FloorCell(pos.x);

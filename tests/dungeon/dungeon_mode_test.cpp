@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <string>
 
 #include "battle/battle_messages.h"
 #include "battle/battle_music.h"
@@ -8,6 +9,7 @@
 #include "battle/heal_effect.h"
 #include "battle/hero_status.h"
 #include "battle/monster_record.h"
+#include "dungeon/floor_loading.h"
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
 #include "graphics/texture.h"
@@ -118,6 +120,22 @@ TEST(DungeonMode, IceMeltsOnTheWay) {
     run.Frames(130);
     ItemVolumeStep.CheckItemVolume();  // as the menu does
     EXPECT_EQ(UserStatus->pack.value[slot], before - 2);
+}
+
+// Twenty floors each of five places, and each place says something else.
+TEST(DungeonMode, TheMurkwellSpeaksOfWhatItIsMadeOf) {
+    static constexpr int kMurkwell = 6, kRemark = 30;
+    DungeonRun run(kMurkwell);
+    std::string before;
+    for (const int floor : {0, 20, 40, 60, 80}) {
+        UserStatus->floor = static_cast<int8_t>(floor);
+        BtMapJumpLoad("d07a");
+        const MessageText remark = DngMesStb.GetTextLineDataTop(kRemark);
+        std::string now;
+        for (size_t i = 0; i < 20; i++) now += std::to_string(remark[i]) + ' ';
+        EXPECT_NE(now, before) << "floor " << floor + 1;
+        before = now;
+    }
 }
 
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }

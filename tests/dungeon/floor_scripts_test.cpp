@@ -115,6 +115,18 @@ TEST_F(FloorScripts, OneEventFollowsAnother) {
     }
 }
 
+// Monsters take the memory in which the event's people were.
+TEST_F(FloorScripts, AnEventWithPeopleLeadsToTheOtherSide) {
+    constexpr int kWhoRests = 951;
+    SaveData->SetGameFlag(kWhoRests, 0);
+    run.GoTo(7);
+    for (int i = 0; i < 200 && !NPCUnit[0].model; i++) run.Frame();
+    ASSERT_TRUE(NPCUnit[0].model);
+    BtEventInfo.request = kRequestOtherSide;
+    run.Frames(200);
+    EXPECT_EQ(Session.BtUraDongeon, 1);
+}
+
 TEST_F(FloorScripts, TheStairHomeAsksFirst) {
     PictureStrip pictures(640, 448, 2);
     const Vector stair = NowEventMan->FindSwitch(kEventHome)->pos;
