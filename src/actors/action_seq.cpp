@@ -160,7 +160,8 @@ bool CActionSeq::PlayMove() {
             Free(moves);
             return false;
         case kWaitTurn:
-            if (!rotDone) return false;
+            // A turn that isn't there, or stands still, would be waited for without end.
+            if (!rotDone && rotMode != kNoTurn && rotSpeed > 0) return false;
             rotMode = kNoTurn;
             rotDone = 0;
             Free(moves);

@@ -36,6 +36,10 @@ bool CCharacter::IsExtended() const {
            std::any_of(images + 1, std::end(images), isThere);
 }
 
+bool CCharacter::HasMotionsIn(const CDataAlloc2& arena) const {
+    return std::ranges::any_of(motionSets, [&](const MotionSet& set) { return arena.Holds(set.motion.clips.data()); });
+}
+
 void CCharacter::DeleteExtendMotion() {
     for (int set = 1; set < kMotionSets; set++) {
         if (motionSets[set].isLasting) continue;

@@ -65,6 +65,7 @@ public:
                        int flags);
     // What was added to what came with the model: motion sets, and images from 1 on.
     bool IsExtended() const;
+    bool HasMotionsIn(const CDataAlloc2& arena) const;
     void DeleteExtendMotion();
     void DeleteExtendTexture(int block);
 

@@ -97,6 +97,14 @@ void CDataAlloc2::Clear() {
     if (exclusive) ASAN_POISON_MEMORY_REGION(base, static_cast<size_t>(capacity) * kUnitSize);
 }
 
+bool CDataAlloc2::Holds(const void* object) const {
+    for (int run = objectRun; run >= 0; run = objectRuns[run].next) {
+        const std::byte* const first = ChunkAddress(run);
+        if (object >= first && object < first + objectRuns[run].used) return true;
+    }
+    return false;
+}
+
 std::byte* CDataAlloc2::Place(int units) {
     std::byte* block = base + static_cast<size_t>(used) * kUnitSize;
     used += units;

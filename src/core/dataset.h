@@ -50,6 +50,9 @@ public:
     // Empties the arena: everything handed out is gone. An arena that goes out of scope with objects is cleared first.
     void Clear();
 
+    // Whether the arena has made this object.
+    bool Holds(const void* object) const;
+
     // What is still free, for those who don't know the size yet: they write here and take the units after.
     Bytes Rest();
 

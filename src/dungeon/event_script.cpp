@@ -6,6 +6,7 @@
 #include "battle/hero_control.h"
 #include "core/archive.h"
 #include "core/renew.h"
+#include "dungeon/member_change.h"
 #include "event/event_info.h"
 #include "event/event_scene.h"
 #include "graphics/now_loading.h"
@@ -47,6 +48,7 @@ public:
         Session.BtGameModeFlag = DungeonSession::kPlay;
     }
     int GetUseItem() override { return SceneMenuItem(); }
+    void LoadPlayer() override { selectChrUnit(UserStatus->member, 1); }
 
 private:
     int frames = 0;

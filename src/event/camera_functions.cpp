@@ -116,7 +116,7 @@ int EventFunctions::_SET_CAMERA_REF(const CScriptArgs& args) {
 
 // 423 GET_CAMERA_POS(&float x, &float y, &float z)
 int EventFunctions::_GET_CAMERA_POS(const CScriptArgs& args) {
-    const CCameraFollow* camera = GetCamera();
+    const CCameraFollow* camera = EdEventInfo.camera;
     if (!camera || !args.Has(2)) return 0;
     args.Return(0, GetLocalPos(camera->pos));
     return 1;
@@ -124,7 +124,7 @@ int EventFunctions::_GET_CAMERA_POS(const CScriptArgs& args) {
 
 // 425 GET_CAMERA_REF(&float x, &float y, &float z)
 int EventFunctions::_GET_CAMERA_REF(const CScriptArgs& args) {
-    const CCameraFollow* camera = GetCamera();
+    const CCameraFollow* camera = EdEventInfo.camera;
     if (!camera || !args.Has(2)) return 0;
     args.Return(0, GetLocalPos(camera->ref));
     return 1;

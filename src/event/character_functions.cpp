@@ -8,8 +8,8 @@
 #include "actors/character.h"
 #include "core/numbers.h"
 #include "event/event_local.h"
-#include "party/journey.h"
 #include "party/save_data.h"
+#include "party/town_menu.h"
 #include "script/event_functions.h"
 #include "script/message_window.h"
 
@@ -242,10 +242,9 @@ int EventFunctions::_NPC_DRAW_BEFORE(const CScriptArgs& args) { return Switch(ar
 
 // 149 SET_NPC_FOOT_SOUND(on, who...)
 int EventFunctions::_SET_NPC_FOOT_SOUND(const CScriptArgs& args) {
-    constexpr int kAlsoItsOwn = 2;
     ForEachListed(args, 1, [&](int who) {
         CCharacter* chara = GetChara(who);
-        if (chara && args.Int(0) == kAlsoItsOwn) chara->FootSoundEnable(1);
+        if (chara && args.Int(0) == kOwnFootSound) chara->FootSoundEnable(1);
     });
     return Switch(args, &EVENT_SWITCHES::foot_sound);
 }
@@ -287,7 +286,7 @@ int EventFunctions::_SET_NPC_PLIGHT(const CScriptArgs& args) {
     return chara->SetPointLight(GetPosition(args, 1), args.Float(4), args.Float(5), args.Xyz(6, 128));
 }
 
-// --- Villagers
+// --- Villagers. Below a town, its own
 
 // 132 GET_NPC_PARTS_NO(villager) -> int
 int EventFunctions::_GET_NPC_PARTS_NO(const CScriptArgs& args) {
@@ -299,7 +298,7 @@ int EventFunctions::_GET_NPC_PARTS_NO(const CScriptArgs& args) {
 
 // 134 SGET_NPC_TALK_MES(villager) -> int
 int EventFunctions::_SGET_NPC_TALK_MES(const CScriptArgs& args) {
-    const SV_VILLAGER* villager = SaveData->GetGrdNPCData(MapNo, args.Int(0));
+    const SV_VILLAGER* villager = SaveData->GetGrdNPCData(NowEditMap, args.Int(0));
     if (!villager || !args.Has(1)) return 0;
     args.Return(1, villager->talk);
     return 1;
@@ -307,7 +306,7 @@ int EventFunctions::_SGET_NPC_TALK_MES(const CScriptArgs& args) {
 
 // 135 SSET_NPC_TALK_MES(villager, message text)
 int EventFunctions::_SSET_NPC_TALK_MES(const CScriptArgs& args) {
-    SV_VILLAGER* villager = SaveData->GetGrdNPCData(MapNo, args.Int(0));
+    SV_VILLAGER* villager = SaveData->GetGrdNPCData(NowEditMap, args.Int(0));
     if (!villager) return 0;
     villager->talk = args.Int(1);
     return 1;

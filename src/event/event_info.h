@@ -25,10 +25,11 @@ class ClsMes;
 
 inline constexpr int kSwitchedActors = 16;  // that have switches; a place may have fewer
 inline constexpr int kEventWindows = 8;
+inline constexpr int kOwnFootSound = 2;  // EVENT_SWITCHES::foot_sound: as SET_NPC_FLOOR_ID() has it, not the floor
 
 // What an event does with one character. As an event starts, all stand as here.
 struct EVENT_SWITCHES {
-    int collision = 0;  // others run into it
+    int collision = 0;  // it is kept on the ground
     int draw = 1;
     int shadow = 1;
     int foot_sound = 1;

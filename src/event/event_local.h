@@ -61,8 +61,7 @@ void EdResumeEvent();
 void EdEventSkip();
 bool IsEventScriptFinished();
 
-// Empty an arena: the people's, the event's second part.
-void ClearVillagerBuffer();
+// Empties the event's second part.
 void ClearEventExBuffer();
 void PrintMemory();
 

@@ -36,6 +36,8 @@ public:
     virtual void Pause(int) {}
     // The people of the place, as the hour has them, in place of those who are there. 0: nobody knows them.
     virtual int LoadPeople() { return 0; }
+    // The player as he is, after a scene that has given him another model.
+    virtual void LoadPlayer() {}
 };
 
 // One frame. 0: it goes on. Else it is over, and this is its return code (EVENT_RETURN). Without a camera the event

@@ -48,7 +48,7 @@ CDataAlloc2& GetVillagerBuffer() { return EdEventInfo.villager_buffer ? *EdEvent
 static void RemoveActor(CNPCharacter& actor) {
     if (actor.textureBlock >= EdEventInfo.npc_tex_block) TexManager.DeleteTextureBlock(actor.textureBlock);
     actor.Initialize();
-    actor.InitializeTexAnime({});
+    actor.texAnime.Clear();  // whoever takes the place can blink, too
 }
 
 static void RemoveGuests() {
@@ -63,9 +63,59 @@ CDataAlloc2& GetEventBuffer() {
     return EdEventExBuffer;
 }
 
-// Whoever lies in an arena goes when it is emptied.
+// Of what has been added to a character, nothing stays.
+static void DeleteExtensions(CCharacter& chara, int textureBlock) {
+    chara.DeleteExtendTexture(textureBlock);
+    chara.DeleteExtendMotion();
+    ResetMotion(chara);
+}
+
+static void RestorePlayer(CCharacter& player) {
+    player.ClearTexAnime();
+    if (!EdEventInfo.main_tex_anime.empty()) {
+        for (CTexAnimeData& step : EdEventInfo.main_tex_anime) step.Initialize();
+        player.InitializeTexAnime(EdEventInfo.main_tex_anime);
+    }
+    DeleteExtensions(player, EdEventInfo.main_tex_block);
+    player.SetMotionCamera(EdEventInfo.camera);
+}
+
+// An arena is about to be emptied. Whoever lies in it goes, and nothing else refers to it any more.
+static void Forget(const CDataAlloc2& arena) {
+    const auto letGo = [&arena](CFrame* frame) {
+        if (frame && !arena.Holds(frame) && frame->isReference && arena.Holds(frame->parent)) frame->DeleteReference();
+    };
+    if (CCharacter* const player = EdEventInfo.main_chara) {
+        if (arena.Holds(player->model)) EdEventInfo.host->LoadPlayer();
+        if (arena.Holds(player->model)) player->Initialize();
+        letGo(player->model);
+        letGo(player->shadowModel);
+        if (player->HasMotionsIn(arena)) RestorePlayer(*player);
+    }
+    for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
+        letGo(actor->model);
+        letGo(actor->shadowModel);
+        if (arena.Holds(actor->model)) {
+            RemoveActor(*actor);
+        } else if (actor->HasMotionsIn(arena)) {
+            DeleteExtensions(*actor, actor->textureBlock);
+        }
+    }
+    letGo(EdEventInfo.item_frame);
+    if (arena.Holds(EdEventInfo.item_frame)) EdEventInfo.item_frame = nullptr;
+    if (arena.Holds(SceneData.model)) SceneData.Initialize();
+    for (int i = 0; OBJ_HANDLE* handle = GetObjHandle(i); i++) {
+        for (CFrame*& frame : handle->frame) frame = arena.Holds(frame) ? nullptr : frame;
+    }
+    for (OBJ_ANIME_SEQ& anime : obj_anime) {
+        if (std::ranges::any_of(anime.frames, [&](const CFrame* frame) { return arena.Holds(frame); }))
+            anime.Initialize();
+    }
+}
+
 void ClearVillagerBuffer() {
     if (!EdEventInfo.villager_buffer) return ClearEventBuffer();
+    Forget(*EdEventInfo.villager_buffer);
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
         if (!actor->guest) RemoveActor(*actor);
     }
@@ -74,11 +124,16 @@ void ClearVillagerBuffer() {
 
 void ClearEventBuffer() {
     RemoveGuests();
+    Forget(EdEventBuffer);
+    Forget(EdEventExBuffer);
     EdEventBuffer.SetStorage(BaseBuffer ? BaseBuffer->Rest() : Bytes());
     EdEventExBuffer.SetStorage({});
 }
 
-void ClearEventExBuffer() { EdEventExBuffer.SetStorage(EdEventBuffer.Rest()); }
+void ClearEventExBuffer() {
+    Forget(EdEventExBuffer);
+    EdEventExBuffer.SetStorage(EdEventBuffer.Rest());
+}
 
 void PrintMemory() {
     std::printf("Event Buffer = %d\n", EdEventBuffer.Free());
@@ -197,28 +252,15 @@ void EdResumeEvent() { EdEventScript.resume(); }
 void EdEventSkip() { EdEventScript.skip(); }
 bool IsEventScriptFinished() { return EdEventScript.finished != 0; }
 
-static void RestorePlayer(CCharacter& player) {
-    player.ClearTexAnime();
-    if (!EdEventInfo.main_tex_anime.empty()) {
-        for (CTexAnimeData& step : EdEventInfo.main_tex_anime) step.Initialize();
-        player.InitializeTexAnime(EdEventInfo.main_tex_anime);
-    }
-    player.DeleteExtendTexture(EdEventInfo.main_tex_block);
-    player.DeleteExtendMotion();
-    ResetMotion(player);
-    player.SetMotionCamera(EdEventInfo.camera);
-}
-
 // The event's memory belongs to the next one. Nothing of it stays on those who do.
 static void LetGoOfEventBuffer() {
     RemoveGuests();
+    Forget(EdEventBuffer);
+    Forget(EdEventExBuffer);
     CCharacter* const player = EdEventInfo.main_chara;
     if (player && player->IsExtended()) RestorePlayer(*player);
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
-        if (!actor->IsExtended()) continue;
-        actor->DeleteExtendTexture(actor->textureBlock);
-        actor->DeleteExtendMotion();
-        ResetMotion(*actor);
+        if (actor->IsExtended()) DeleteExtensions(*actor, actor->textureBlock);
     }
 }
 

@@ -27,6 +27,8 @@ void turn_chara(CCharacter& chara, const Vector& target, float step);
 void ReleaseModels(CCharacter& chara);
 // All that the event has loaded goes, and whoever came with it. Its memory begins behind what its place holds now.
 void ClearEventBuffer();
+// The same with the people of the place.
+void ClearVillagerBuffer();
 
 // --- Coordinates. A script counts from a place and a heading that it can set: by default those of the map
 

@@ -16,10 +16,16 @@ static ClsMes* GetMes(const CScriptArgs& args) {
     return Within(window, kEventWindows) ? EdEventInfo.mes[window] : nullptr;
 }
 
+// A balloon that only waits for the camera is opening.
+static MES_STATE StateOf(const ClsMes& window) {
+    const bool waits = &window == EventState.balloon && EventState.balloonWaits > 0;
+    return waits && window.opening && window.openMessage >= 0 ? kMesOpening : window.State();
+}
+
 static int ReturnState(const CScriptArgs& args, MES_STATE state) {
     const ClsMes* window = GetMes(args);
     if (!window || !args.Has(1)) return 0;
-    args.Return(1, window->State() == state);
+    args.Return(1, StateOf(*window) == state);
     return 1;
 }
 

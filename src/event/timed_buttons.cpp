@@ -117,7 +117,7 @@ void EBFinishSound(int fade, int fanfare) {
 void EBDebug(int on) { game.practice = on != 0; }
 
 void EBSetMotion(CCharacter* chara, std::span<const int> motions) {
-    if (!chara) return;
+    if (!chara || !Buttons() || !Signs()) return;  // nobody could win without their pictures
     game.motionCount = 0;
     for (const int number : motions) {
         if (number < 0 || game.motionCount == Sequence::kMotions) break;

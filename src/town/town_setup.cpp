@@ -248,7 +248,7 @@ void EditLoad() {
 static void PlaceHero() {
     CMainChara& hero = TownWorld.MainChara;
     CCameraFollow& camera = TownWorld.MainCamera;
-    EdLoadMainChara("chara/c01d.chr", "info.cfg", &TownWorld.CharaBuffer);
+    EdLoadMainChara(&TownWorld.CharaBuffer);
     hero.SetPosition(0, 0, 0);
     hero.SetRotation(0, 0, 0);
     camera.SetAngleSoon(AngleLimit(hero.GetRotation().y + kPi));

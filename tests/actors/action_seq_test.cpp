@@ -75,6 +75,8 @@ TEST(ActionSeq, MovesAndTurnsInTime) {
         {"a turn that is waited for", [](Seq& s) { s.RotAngleSeq(1, 0.5f), s.WaitRotSeq(), s.MoveSeq(kFour, 1); }, 3, 0,
          1},
         {"and what follows it", [](Seq& s) { s.RotAngleSeq(1, 0.5f), s.WaitRotSeq(), s.MoveSeq(kFour, 1); }, 4, 4, 1},
+        {"no turn to wait for", [](Seq& s) { s.WaitRotSeq(), s.MoveSeq(kFour, 1); }, 2, 4, 0},
+        {"a turn at speed 0", [](Seq& s) { s.RotAngleSeq(1, 0), s.WaitRotSeq(), s.MoveSeq(kFour, 1); }, 2, 4, 0},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.what);

@@ -123,6 +123,14 @@ TEST_F(ScriptFunctions, TheCameraGoesWhereItIsSent) {
         {"float x, y, z  wait\nSET_NPC_POS(0, 30, 0, 0)  SYNC_CAMERA_REF_CHARA(0, 0, 1, 0)  wait\n"
          "  GET_CAMERA_REF(&x, &y, &z)  print(x, \" \", y)",
          "30.000000 14.600000"},
+        // Whoever asks where it is leaves it at what it does.
+        {"float x, y, z  wait\nSET_CHARA_POS(0, 0, 0)  SET_FOLLOW_CAMERA(-1, 20, 60, 0, 1)  GET_CAMERA_POS(&x, &y, &z)"
+         "  SET_CHARA_POS(50, 0, 0)  wait 2\nGET_CAMERA_POS(&x, &y, &z)  print(x)",
+         "50.000000"},
+        // A balloon waits until it has arrived, and isn't closed meanwhile.
+        {"wait\nSET_CAMERA(0, 50, 900, 0, 0, 0, 1)  SET_CAMERA(0, 50, 100, 0, 0, 0, 20)  MES_MAKE(1, \"Good evening\")"
+         "  SET_MES_AUTOSET(1, 0, -1)  wait 3\nprint(CHECK_MES(1))",
+         "0"},
         {"SET_CAMERA(1, 2, 3, 4, 5, 6, 1)  print(1)",  // before the first frame there is none
          "1"},
     });

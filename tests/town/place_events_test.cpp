@@ -7,10 +7,12 @@
 #include "core/archive.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
+#include "party/item_tables.h"
 #include "party/save_data.h"
 #include "support/event_place.h"
 #include "support/test_disc.h"
 #include "support/town_visit.h"
+#include "town/people/villagers.h"
 
 namespace {
 
@@ -48,6 +50,55 @@ TEST_F(PlaceEvents, FarHousesAreSeenAgainAfterwards) {
     for (const int event : {20, 21}) {
         RunThrough(event);
         EXPECT_LT(TownWorld.pEditGround->clipRadius, 0) << event;
+    }
+}
+
+// What lies in memory that a script empties is gone for whoever hangs on it, moves it or draws it.
+TEST_F(PlaceEvents, WhatAScriptHasEmptiedIsntUsed) {
+    static constexpr const char* kScripts[] = {
+        "LOAD_ITEM_FILE(140) wait until !LOAD_SYNC() LOAD_ITEM(0) wait 2 CLEAR_EVENT_BUFF()",
+        "ladder() LOAD_CHARA(-1, \"ladder.cfg\") wait 2 CLEAR_EVENT_BUFF()",
+        "ladder() ACTIVE_FILE_BUFFER(0, 1) LOAD_CHARA(7, \"ladder.cfg\") wait 2 CLEAR_EVENT_EXBUFF()",
+        "ladder() LOAD_CHARA(7, \"ladder.cfg\") SYNC_CHARA_CHARA(7, \"\", -1) wait 2 DELETE_CHARA(7) "
+        "CLEAR_EVENT_BUFF()",
+        "ladder() LOAD_CHARA(7, \"ladder.cfg\") HOBJ_CHARA(0, 7, \"\") OBJ_ANIME(0, 0, 0, 0, 1, 1, 1) wait 2"
+        " CLEAR_EVENT_BUFF() OBJ_DRAW(1, 0)",
+    };
+    std::string source = "function ladder() { LOAD_CHR_FILE(\"/gedit/e01/scenes.pak\") wait until !LOAD_SYNC() }\n";
+    int event = 20;
+    for (const char* script : kScripts) source += "entry " + std::to_string(event++) + " { " + script + " wait 2 }\n";
+    const TestDisc disc({{kTownScript, CompileEvent(source)},
+                         FromDisc("gedit/e01/scenes.pak"),
+                         FromDisc("chara/c01d.chr"),
+                         FromDisc(GetItemModelPath(140) + ".img"),
+                         FromDisc(GetItemModelPath(140) + ".mds")});
+    while (event > 20) RunThrough(--event);
+    EXPECT_TRUE(TownWorld.MainChara.model->SearchFrame("hand_r")) << "the hero is himself again";
+}
+
+// A silent one, where the ground would be heard.
+TEST_F(PlaceEvents, AScriptCanGiveStepsASoundOfTheirOwn) {
+    const TestDisc disc({{kTownScript, CompileEvent(R"(
+        entry 20 { wait 1 SET_NPC_MOTION(-1, 1) wait 99 }
+        entry 21 { wait 1 SET_NPC_FOOT_SOUND(2, -1) SET_NPC_FLOOR_ID(-1, -1) SET_NPC_MOTION(-1, 1) wait 99 })")}});
+    for (const int event : {20, 21}) {
+        RunEvent(event);
+        TownVisit::Frames(10);
+        int heard = 0;
+        for (; TownMode.GameMode == kTownEvent; TownVisit::Frame()) heard += TownWorld.MainChara.footWait > 0;
+        EXPECT_EQ(heard > 0, event == 20);
+    }
+}
+
+// Animated textures need free steps.
+TEST_F(PlaceEvents, WhoeverASceneBringsCanBlink) {
+    const TestDisc disc({{kTownScript, CompileEvent("entry 20 { INITIALIZE() } entry 21 { FINISH() }")}});
+    CTexAnimeData step;
+    step.kind = CTexAnimeData::kCopy;
+    step.w = step.h = step.source.width = step.source.height = step.destination.width = step.destination.height = 8;
+    for (const int event : {20, 21}) {
+        RunThrough(event);
+        EXPECT_TRUE(EdVillager[7].texAnime.EnterTexAnime(step)) << event;
     }
 }
 

@@ -37,11 +37,11 @@ static void PutOnFloor(CCharacter& chara, std::span<const CCPoly> polys, const E
     if (IsAttached(&chara)) return;
     Vector at = chara.GetPosition();
     CCPoly floor;
-    Vector foot;
+    Vector foot{};
     const bool found = FindFloor(floor, foot, polys, at);
     chara.FootSoundEnable(found && switches.foot_sound);
     if (found) {
-        chara.SetFootSoundID(floor.footSound);
+        if (switches.foot_sound != kOwnFootSound) chara.SetFootSoundID(floor.footSound);
         SetFloorLight(chara, &floor);
     }
     if (!found || !switches.collision) return;

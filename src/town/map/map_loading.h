@@ -13,3 +13,4 @@ int LoadTexture();
 void LoadGroundData();
 // The hero, from a character pack and the description in it. Null arena: that of the hero, emptied.
 void EdLoadMainChara(const char* file, const char* info, CDataAlloc2* arena);
+inline void EdLoadMainChara(CDataAlloc2* arena) { EdLoadMainChara("chara/c01d.chr", "info.cfg", arena); }  // as he is

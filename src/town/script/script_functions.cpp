@@ -2,10 +2,12 @@
 
 #include "core/archive.h"
 #include "event/event_mode.h"
+#include "event/event_scene.h"
 #include "graphics/texture.h"
 #include "screens/scene_menus.h"
 #include "town/ground/edit_ground.h"
 #include "town/map/map_info.h"
+#include "town/map/map_loading.h"
 #include "town/people/villagers.h"
 #include "town/town_menus.h"
 #include "town/town_mode.h"
@@ -29,10 +31,18 @@ public:
     void SetShopNo(int shop) override { EdSetShopNo(shop); }
     void Pause(int on) override { TownMode.EdPauseFlag = on; }
 
+    void LoadPlayer() override {
+        CMainChara& hero = TownWorld.MainChara;
+        const Vector at = hero.GetPosition(), turn = hero.GetRotation();
+        EdLoadMainChara(nullptr);
+        hero.SetPosition(at);
+        hero.SetRotation(turn);
+    }
+
     // Indoors only the room's own script knows who is there.
     int LoadPeople() override {
         if (TownMode.EdInteriorFlag || !EdEventInfo.ground || !TownWorld.EditMapInfo) return 0;
-        TownWorld.EdVillagerBuffer.Clear();
+        ClearVillagerBuffer();
         EdSelectVillager(EdEventInfo.now_time, *TownWorld.EditMapInfo);
         EdInitVilager();
         EdInitVilagerPosition(*EdEventInfo.ground);
