@@ -250,6 +250,7 @@ void DungeonMode::OpenMenus() {
 }
 
 int DungeonMode::GameLoop() {
+    PlayTimeCountFlag(phase != kChoosesFloor && Session.BtGameModeFlag == DungeonSession::kPlay);  // not in menus
     SndStep();
     if (phase == kChoosesFloor) {
         ChooseFloor();

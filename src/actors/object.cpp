@@ -100,16 +100,11 @@ CFrameVu1* CMapObject::GetCollisionFrame() {
 }
 
 // Shadows and shades keep the size that their models have.
-void CMapObject::DrawShadow(int fast) {
+void CMapObject::DrawShadow() {
     if (!shown || !shadowFrame) return;
     shadowFrame->SetPosition(position);
     shadowFrame->SetRotation(rotation.x, rotation.y, rotation.z);
-    const Vector point{position.x, position.y + shadowOffset, position.z, 1};
-    if (fast) {
-        MGDrawShadow(shadowFrame, point, {0, 1, 0, 0});
-    } else {
-        MGDrawShadow(shadowFrame, point, {0, 1, 0, 0});
-    }
+    MGDrawShadow(shadowFrame, {position.x, position.y + shadowOffset, position.z, 1}, {0, 1, 0, 0});
 }
 
 void CMapObject::DrawShade() {

@@ -83,7 +83,7 @@ public:
     void FrameObjectOnOff(const char* name, int on) override;
     void Draw() override;
     int DrawLOD(std::span<const float, kLevels> limits, int minLevel, int maxLevel) override;
-    void DrawShadow(int fast);
+    void DrawShadow();
     void DrawShade();
 
     // Placed where the object stands. Null: hidden, or there is none.

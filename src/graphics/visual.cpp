@@ -12,7 +12,7 @@
 #include "graphics/vu_stream.h"
 #include "platform/address.h"
 
-// What fits the vector unit's buffers: whole triangles, and an even number of corners so that strips keep their turn.
+// What fits the vector unit's buffers, in whole triangles.
 static constexpr int kBatchCorners = 54;
 static constexpr int kColouredBatchCorners = 33;
 

@@ -227,7 +227,6 @@ public:
     // Of the longer of the text's first two lines. Negative: no such text.
     int GetMesLen_system(int code) const;
     int GetMesWidth_system(int number) const;
-    // Of the name of a member of the party. Negative: no such member.
 
 private:
     static constexpr int kFewestColumns = 4;  // of a balloon; shorter texts stand in its middle

@@ -81,7 +81,8 @@ bool HasEvent(int number) {
 // --- Asking for events
 
 int RunEvent(int number) {
-    if (TownMode.start_event_no > 0) return 0;
+    // One that ended at once, and is asked for in each frame, keeps no other away.
+    if (TownMode.start_event_no > 0 && !events.areRead) return 0;
     TownMode.start_event_no = number;
     return 1;
 }
@@ -91,7 +92,7 @@ void RunSystemEvent(int number) {
     if (TownMode.start_system_event <= 0) TownMode.start_system_event = number;
 }
 
-bool IsEventWaiting() {
+static bool IsEventWaiting() {
     return EdDebugEventEnable && (TownMode.start_event_no > 0 || TownMode.start_system_event > 0);
 }
 

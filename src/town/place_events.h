@@ -27,7 +27,6 @@ bool HasEvent(int number);
 std::optional<int> StartEvents(const CCamera& seenFrom);
 // One frame of the running event. kEventRuns: it goes on. Else it is over, and this is its return code.
 int StepEvent();
-bool IsEventWaiting();
 // For development: Square on the second controller cuts off the running event, reads the scripts anew and plays entry
 // 150.
 void RestartEvents();

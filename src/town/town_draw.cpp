@@ -156,11 +156,11 @@ static void DrawCharacters() {
 
 // --- Shadows of the map
 
-static void DrawShadowBand(float from, float to, int strength, int fast) {
+static void DrawShadowBand(float from, float to, int strength) {
     const CTexture* const work = TexManager.GetTexture("shadow_buff", TownBlock::kShadows);
     if (!work) return;
     MGBeginDrawShadow(work->tex0);
-    TownWorld.pEditGround->DrawShadow(fast, from, to);
+    TownWorld.pEditGround->DrawShadow(from, to);
     MGEndDrawShadow(static_cast<uint8_t>(std::clamp(strength, 0, 128)));
 }
 
@@ -172,11 +172,11 @@ static void DrawShadows() {
     MGSetPLight(steep, colours);
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kShadows);
     if (TownMode.edit_mode_draw) {
-        DrawShadowBand(0, 100000, 32, 1);
+        DrawShadowBand(0, 100000, 32);
     } else {
         const MAP_SHADOW_INFO& shadow = TownWorld.EditMapInfo->shadow;
-        if (shadow.level >= 1) DrawShadowBand(-100, shadow.dist_near, shadow.strength_near, 0);
-        if (shadow.level >= 2) DrawShadowBand(shadow.dist_near, shadow.dist_far, shadow.strength_far, 0);
+        if (shadow.level >= 1) DrawShadowBand(-100, shadow.dist_near, shadow.strength_near);
+        if (shadow.level >= 2) DrawShadowBand(shadow.dist_near, shadow.dist_far, shadow.strength_far);
     }
     MGSetPLight(directions, colours);
 }

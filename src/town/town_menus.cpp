@@ -5,6 +5,7 @@
 #include "graphics/texture_blocks.h"
 #include "menu/menu_draw.h"
 #include "menu/menu_rules.h"
+#include "party/journey.h"
 #include "party/town_menu.h"
 #include "screens/in_game_menu.h"
 #include "screens/scene_menus.h"
@@ -34,6 +35,7 @@ int EdInitMenu(int menu) {
     menus.menu = menu;
     menus.framesAsked = 0;
     if (menu <= 0) return 0;
+    PlayTimeCountFlag(0);  // no more than in a pause
     MGFlipWaitVSync(1);
     EdClearSystemMes();
     SetInteriorOutFlag(0);
@@ -85,6 +87,7 @@ int EdMenuMode() {
 }
 
 void EdExitMenu() {
+    PlayTimeCountFlag(1);
     GamePad.AutoRepeatOff();
     GamePad.MenuModeOff();
     MGFlipWaitVSync(0);

@@ -307,7 +307,7 @@ static void CheckPause(bool startPressed) {
         return;
     }
     const bool walks = TownMode.GameMode == kTownWalking || TownMode.GameMode == kTownFishing;
-    if (!startPressed || RunEventCheck() || IsEventWaiting()) return;  // the event would go on in the pause
+    if (!startPressed || RunEventCheck()) return;
     if (!walks && TownMode.GameMode != kTownBuilding) return;
     TownMode.pausedMode = TownMode.GameMode;
     TownMode.GameMode = walks ? kTownPause : kTownBuildingPause;
@@ -377,9 +377,9 @@ static void SetSoundSources() {
 static void CheckEvents() {
     // Not behind a door that opens, a menu or a pause: it would take their place.
     const bool walks = TownMode.GameMode == kTownWalking && TownMode.move_count <= 0;
-    if (TownMode.change_time_event && walks && RunEvent(kTimeEvent)) TownMode.change_time_event = 0;
     RestartEvents();
     if (TownMode.GameMode != kTownEvent && TownMode.loop_counter >= 11) CheckFloorEvent();
+    if (TownMode.change_time_event && walks && RunEvent(kTimeEvent)) TownMode.change_time_event = 0;
 }
 
 // --- Development
@@ -480,7 +480,8 @@ int EditLoop() {
         }
         default: break;
     }
-    StartTownEvents();  // before anything is drawn: they may load into the memory of what is there
+    StartTownEvents();         // before anything is drawn: they may load into the memory of what is there
+    CheckPause(startPressed);  // no event waits now: it would go on in the pause
     Update();
     if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own
     SetView();
@@ -497,7 +498,6 @@ int EditLoop() {
     DevelopmentDisplay();
     SetSoundSources();
     CheckEvents();
-    CheckPause(startPressed);
     if (const int result = CheckEnd()) return result;
     return EndFrame();
 }

@@ -244,7 +244,7 @@ void DrawStock() {
     MGFillBox(box(458, 383, 104, 7), 20, 20, 20, 128);
     MGFillBox(box(460, 385, 100, 5), 100, 100, 100, 128);
     MGFillBox(box(460, 385, left, 5), 180, 100, 40, 128);
-    DrawAtraBuildNum(*info, 460, 380, 128);
+    DrawAtraBuildNum(*info, 460, 380, 128);  // so high that the digits stand within the bar
 }
 
 void ParamDraw() {

@@ -70,7 +70,7 @@ public:
         MGSetPLight(limited, colours);
         TexManager.ReloadTexture(packet, 22);
         MGBeginDrawShadow(TexManager.GetTexture("shadow_buff", -1)->tex0);
-        ground.DrawShadow(1, 0, 100000);
+        ground.DrawShadow(0, 100000);
         MGEndDrawShadow(44);
         MGSetPLight(directions, colours);
         TexManager.ReloadTexture(packet, 24);

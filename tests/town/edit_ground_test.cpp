@@ -227,3 +227,16 @@ TEST(EditGround, DamagedLayoutsEndWhereTheyAreDamaged) {
     town.ground->Load(layout);
     EXPECT_EQ(count(), 2);
 }
+
+// However often a record says that a house was turned, it can be taken away.
+TEST(EditGround, OddTurnsAreQuarterTurns) {
+    PlannedTown town(0);
+    for (const int16_t turns : {3, 7, -1000}) {
+        int places, kind, rot;
+        SV_PLACED_PARTS* const saved = SaveData->GetParts(0, &places);
+        saved[0] = {0, turns, 500, 0, 500};
+        saved[1].kind = -1;
+        town.ground->Load(0, SaveData);
+        EXPECT_GE(town.ground->DeleteMapParts(&kind, &rot, {501, 0, 501, 1}), 0) << turns;
+    }
+}

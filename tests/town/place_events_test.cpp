@@ -12,6 +12,7 @@
 #include "support/event_place.h"
 #include "support/test_disc.h"
 #include "support/town_visit.h"
+#include "town/map/map_info.h"
 #include "town/people/villagers.h"
 
 namespace {
@@ -113,20 +114,18 @@ TEST_F(PlaceEvents, NobodyRunsOnTheSpotMeanwhile) {
     EXPECT_EQ(TownWorld.MainChara.motionNo, 0);
 }
 
-TEST_F(PlaceEvents, NoPauseComesBetweenAnEventAndItsBeginning) {
+TEST_F(PlaceEvents, TheTurnOfTheHourWaitsForPauses) {
     const TestDisc disc({{kTownScript, CompileEvent("entry 132 { wait 5 }")}});
     TownVisit::Frames(4);
     TownMode.change_time_event = 1;
-    TownVisit::Frame({.buttons = kPadStart});
-    EXPECT_EQ(TownMode.GameMode, kTownWalking);
-    TownVisit::Frame();
+    TownVisit::Frames(2);
     EXPECT_EQ(TownMode.GameMode, kTownEvent);
     TownVisit::Frames(10);
 
     TownVisit::Press(kPadStart);
     TownMode.change_time_event = 1;
     TownVisit::Frames(5);
-    EXPECT_EQ(TownMode.GameMode, kTownPause) << "the hour's turn waits";
+    EXPECT_EQ(TownMode.GameMode, kTownPause);
 }
 
 TEST_F(PlaceEvents, AFloorAsksForItsEventWithEachStepAndNotInPauses) {
@@ -180,6 +179,21 @@ TEST_F(PlaceEvents, ScriptsAreReadOnceForWhatEndsAtOnceInEveryFrame) {
     EXPECT_EQ(count(), 2);
     TownVisit::Frame();
     EXPECT_EQ(count(), 2) << "a frame without an event ends that";
+}
+
+// An area may have nothing to say just now, and is asked in every frame.
+TEST_F(PlaceEvents, WhatEndsAtOnceKeepsNothingElseAway) {
+    const TestDisc disc({{kTownScript, CompileEvent("entry 20 { } entry 132 { wait 5 }")}});
+    ED_EVENT_POINT& area = TownWorld.EditMapInfo->event[200];
+    area = {.use = 1, .kind = ED_EVENT_POINT::kArea, .id = 77, .pos = TownVisit::kMeadow, .size = {15, 15, 15, 0}};
+    area.param[0] = 20;
+    TownVisit::Frames(12);
+    TownMode.change_time_event = 1;
+    TownVisit::Frames(3);
+    EXPECT_EQ(TownMode.GameMode, kTownEvent) << "the hour turns";
+    TownVisit::Frames(20);
+    TownVisit::Press(kPadStart);
+    EXPECT_EQ(TownMode.GameMode, kTownPause);
 }
 
 }  // namespace

@@ -107,13 +107,13 @@ int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
     if (source->ground_type == kGroundBridge) source = Template(riverPieces, kRiverBridge);
     if (!source) return -1;
     if (EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr) record->placed++;
-    if (!standsInRiver && source->ground_type != kGroundRoad) RemoveRoads(ground, *source, point);
 
     CMapParts& part = parts[slot];
     part = *source;
     part.catalogue_kind = kind;
     part.area_no = areaNo;
     part.SetRotY(rot);
+    if (part.ground_type != kGroundRoad) RemoveRoads(ground, part, point);
     const float unit = ground.GetUnitSize();
     Vector place = ground.GetGrid(point);
     if (part.GetWidth() % 2 != 0) place.x += 0.5f * unit;
@@ -162,6 +162,7 @@ int CEditGround::DeleteMapParts(int* kind, int* rot, const Vector& point) {
     if (part.StandsInRiver()) {
         const CMapParts* const river = Template(riverPieces, kRiverStraight);
         if (!river) return -1;
+        ground.DeleteMapParts(slot, parts, InsideCell(place));  // it may have reached over the banks
         part = *river;
         part.area_no = areaNo;
         part.SetRotY(*rot);

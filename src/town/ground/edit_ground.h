@@ -129,7 +129,7 @@ public:
     void DrawWaterSurface();
     void DrawRipple(int group);
     // Of what stands between two depths.
-    void DrawShadow(int fast, float nearDepth, float farDepth);
+    void DrawShadow(float nearDepth, float farDepth);
     void DrawEffect(const CCamera& camera, float time, CEffectGroup* group);
 
     // --- Storage

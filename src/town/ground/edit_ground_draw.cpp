@@ -224,7 +224,9 @@ void CEditGround::DrawWater(int group) {
 
 void CEditGround::DrawRipple(int group) {
     const auto draw = [](const CMapParts& part) {
-        if (part.water_frame && part.shown) DrawPlaced(part.water_frame, part.GetPosition(), part.GetRotation().y);
+        if (!part.water_frame || !part.shown) return;
+        part.Place(part.water_frame);
+        MGDraw(part.water_frame);
     };
     if (!waterHidden) ForShownParts(draw);
     for (const CMapParts& object : mapObject) {
@@ -234,8 +236,7 @@ void CEditGround::DrawRipple(int group) {
 
 // --- Shadows and effects
 
-void CEditGround::DrawShadow(int fast, float nearDepth, float farDepth) {
-    constexpr float kDetail = 300;
+void CEditGround::DrawShadow(float nearDepth, float farDepth) {
     if (nearDepth < 1) nearDepth = -10000000;
     const auto draw = [&](CMapParts& part) {
         if (part.tag < 0) return;
@@ -244,7 +245,7 @@ void CEditGround::DrawShadow(int fast, float nearDepth, float farDepth) {
         sceVu0ApplyMatrix(seen, mgRenderInfo.view, {place.x, place.y, place.z, 1});
         if (seen.z <= nearDepth || seen.z >= farDepth) return;
         part.DrawShade();
-        if (part.shadowFrame) part.DrawShadow(fast || seen.z > kDetail);
+        part.DrawShadow();
     };
     ForShownParts(draw);
     for (CMapParts& object : mapObject) {

@@ -45,8 +45,7 @@ void CEditGround::Save() {
     file.count = static_cast<int16_t>(WriteParts(*this, kGroundOnRiver, file.parts));
     file.first = LayoutFile::kHeaderSize;
     file.size = static_cast<int16_t>(LayoutFile::kHeaderSize + LayoutFile::kPartSize * (file.count + 1));
-    WriteFile("host0:y:/ps2/vm_data/gdata0.edt",
-              std::as_bytes(std::span(&file, 1)).first(static_cast<size_t>(file.size)));
+    WriteFile("host0:vm_data/gdata0.edt", std::as_bytes(std::span(&file, 1)).first(static_cast<size_t>(file.size)));
 }
 
 void CEditGround::Save(int town, CSaveData* saveData) {
@@ -62,7 +61,7 @@ void CEditGround::Build(std::span<SV_PLACED_PARTS> layout) {
     const auto end = std::ranges::find_if(
         layout, [&](const SV_PLACED_PARTS& part) { return !Within(part.kind, static_cast<int>(kinds.size())); });
     const auto place = [&](const SV_PLACED_PARTS& part, int kind) {
-        return SetMapParts(kind, {part.x + 1, part.y, part.z + 1, 1}, part.rotation);
+        return SetMapParts(kind, {part.x + 1, part.y, part.z + 1, 1}, QuarterTurns(part.rotation));
     };
     const auto type = [&](const SV_PLACED_PARTS& part) { return kinds[static_cast<size_t>(part.kind)].ground_type; };
     const auto standsInRiver = [&](const SV_PLACED_PARTS& part) {

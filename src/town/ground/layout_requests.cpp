@@ -11,9 +11,6 @@
 
 namespace {
 
-// Into -1 to 2.
-int QuarterTurns(int turns) { return ((turns + 1) & 3) - 1; }
-
 using Kinds = std::span<const int16_t>;
 
 class Layout {

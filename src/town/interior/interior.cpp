@@ -57,6 +57,7 @@ static void PlaceHero() {
     hero.SetPosition(0, 0, 0);
     hero.SetRotation(0, 0, 0);
     hero.velocity = {};
+    hero.wind = nullptr;  // that of the town
     EnterThroughDoor(hero);
     hero.ClothStep(-1);
     EdMoveCharaInit();
@@ -93,6 +94,7 @@ void EditInInit(float time, const char* path) {
     Interior.loop_counter = Interior.door_open_cnt = 0;
     Interior.activeCamera = -1;
     Interior.cameraHoldFrames = 0;
+    Interior.freeDistance = 1;
     Interior.MainCamera.FollowOff();
     Interior.NowCamera = &Interior.MainCamera;
     PlaceHero();
@@ -184,8 +186,9 @@ static int EndEvent(int result) {
     return kLeftHouse;
 }
 
+// They are seen by the room's camera, since the hero is drawn: from his own eyes, one would see him from inside.
 static int StartRoomEvents() {
-    const std::optional<int> result = StartEvents(*Interior.NowCamera);
+    const std::optional<int> result = StartEvents(Interior.MainCamera);
     if (!result) return kStaysInside;
     if (*result != kEventRuns) return EndEvent(*result);
     Interior.mode = kInEvent;
@@ -241,7 +244,7 @@ static void OpenMenus() {
 }
 
 static void Pause(bool start) {
-    if (!start || IsEventWaiting()) return;
+    if (!start) return;
     if (Interior.mode == kInPause) {
         Interior.mode = kInWalking;
         EdSePlay(kSoundPauseEnds);
@@ -310,6 +313,7 @@ int EditInLoop() {
     const bool wasMenu = Interior.mode == kInMenu;
     // Before anything is drawn: they may load into the memory of what is there.
     if (const int result = StartRoomEvents(); result != kStaysInside) return result;
+    Pause(start);  // no event waits now
     SetView();
     if (Interior.mode < kInPause) StepRoom();
     EdSetCharaCursor(0);
@@ -331,7 +335,6 @@ int EditInLoop() {
     OpenMenus();
     RestartEvents();
     if (Interior.mode != kInEvent) CheckFloorEvent();
-    Pause(start);
     if (LeavesByDevelopmentKeys()) return kLeavesTown;
     Interior.loop_counter++;
     SndStep();

@@ -131,6 +131,7 @@ static void DevelopmentDisplay() {
     if (!DebugMode) return;
     const bool menu = EdDebugKeys(Interior.mode != kInEvent);  // there R3 stops the event
     if (EdDebugRunEventNo > 0) RunEvent(EdDebugRunEventNo);
+    if (EdDebugMenuIsOpen()) EdDDebug(0);  // one asks for the texts again
     if (menu) return;
     EdDPrintChara(TownWorld.MainChara);
     EdDPrintCamera(*Interior.NowCamera);

@@ -124,6 +124,7 @@ static void AddWater(const CommandArgument* a) {
 
 static void AddShake(const CommandArgument* a) {
     if (reading.waters != 1 || reading.shakes == static_cast<int>(std::size(Interior.water.shake))) return;
+    if (a[2].real == 0 && a[3].real == 0) return;  // it would end the list
     Interior.water.shake[reading.shakes++] = {static_cast<float>(a[0].integer), static_cast<float>(a[1].integer),
                                               a[3].real, a[2].real};
 }

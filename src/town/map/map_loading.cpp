@@ -297,7 +297,7 @@ static void LoadKinds(ConstBytes scene, LoadedParts& loaded) {
     for (int kind = 0; kind < kPartKinds; kind++) {
         TownWorld.ObjParts[kind].Initialize();
         EditPartsInfo.Initialize(kind, nullptr, 0, 0);
-        if (!map.parts[kind].model[0][0]) continue;
+        if (map.parts[kind].kind == 0) continue;  // the map doesn't speak of it
         const EPARTS_INFO_HEADER* header =
             LoadTemplate(TownWorld.ObjParts[kind], kind, kind, map.parts[kind], scene, loaded);
         if (!header && map.parts_info[kind].width > 0)

@@ -13,6 +13,9 @@
 #include "party/parts_catalogue.h"
 #include "town/map/map_records.h"
 
+// Any number of quarter turns as one from -1 to 2.
+constexpr int QuarterTurns(int turns) { return ((turns + 1) & 3) - 1; }
+
 class CMapParts : public CMapObject {
 public:
     static constexpr int kEffects = 24;

@@ -161,6 +161,15 @@ void MakeBoundBox(CMapParts* parts) {
     if (parts->collisionFrame) parts->collisionFrame->GetBoundBox(parts->walls, 1);
 }
 
+// What is clear in a picture is cut out near by, or it would hide what lies behind it. Frames that write no depth keep
+// their soft edges, and those whose name says how much alpha they need have that.
+static void CutOut(CFrame* frame) {
+    constexpr int16_t kHalf = 64;
+    if (!frame) return;
+    if (frame->attr.alphaRef < 0 && frame->attr.zWrite) frame->attr.alphaRef = kHalf;
+    for (CFrame* child = frame->child; child; child = child->brother) CutOut(child);
+}
+
 // --- What belongs to the part
 
 void InitMapFlag(const EPARTS_FUNC_DATA& point) {
@@ -202,6 +211,7 @@ const EPARTS_INFO_HEADER* LoadPTS(CMapParts* parts, ConstBytes partFile, const M
         CopyCMapParts(parts, source, TownWorld.DataBuffer);
     } else {
         LoadMapObject(parts, images, TownWorld.DataBuffer);
+        CutOut(parts->frames[0]);
     }
     if (!parts->frames[0]) return header;
     MakeBoundBox(parts);

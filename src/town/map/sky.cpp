@@ -208,7 +208,6 @@ void EdDrawLensFlare(float time, std::span<CFrame* const, 4> sun) {
     static constexpr Vector kColours[kDaySlots] = {kWhite, kWhite, kWhite, kOrange, kOrange, kOrange,
                                                    kWhite, kWhite, kWhite, kWhite,  kWhite,  kWhite};
     static constexpr float kLowest = -100;
-    static constexpr int kTolerance = 100;  // of the depth
     if (!EdCheckTime(time, 10, 4)) return;
     const auto quarter = static_cast<size_t>(std::clamp(ToInt(time / 3), 0, 3));
     if (!sun[quarter] || !kSources[quarter]) return;
@@ -219,13 +218,14 @@ void EdDrawLensFlare(float time, std::span<CFrame* const, 4> sun) {
     ScreenPoint seen;
     if (light.y < kLowest || !MGRotTransPers2D(seen, light, 0)) return;
 
-    // Answered with the next frame: whatever covers the sun hides the flare.
+    // Answered with the next frame: whatever covers the sun hides the flare. The sky leaves no depth, and all else is
+    // drawn over the sun, even hills that lie farther away than its model.
     PickZSlot& probe = mgPickZBuff[0];
-    const int nearest = probe.z;
+    const int covered = probe.z;
     probe.request = 1;
     probe.x = seen.x;
     probe.y = seen.y;
-    if (nearest < 0 || nearest > seen.z + kTolerance) return;
+    if (covered != 0) return;
 
     const Vector colour = HourBlend(time, 0).Of(kColours);
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFlare);
