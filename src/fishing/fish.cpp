@@ -54,6 +54,7 @@ void CFish::SetFoodPos(int newBait, const Vector& place, float newRadius) {
 
 void CFish::SetAngleMode() {
     state = kHangs;
+    movement = kStruggles;  // for a while
     targetSpeed = 0;
     landed = true;
 }
@@ -178,7 +179,7 @@ void CFish::Steer(float* turn, float* acceleration) {
 void CFish::Move(std::span<const CCPoly> walls) {
     constexpr float kReach = 10, kWidth = 2;
     constexpr int kMostNear = 256;
-    if (walls.empty()) return;
+    if (!walls.data()) return;  // the place isn't ready yet
     const float angle = swimModel.GetRotation().y;
     const Vector place = swimModel.GetPosition();
     const CBoxVu0 around{{place.x + kReach, place.y + kReach, place.z + kReach, 1},
@@ -196,16 +197,14 @@ void CFish::Step(std::span<const CCPoly> walls) {
     constexpr int kMotionSwims = 0, kMotionStruggles = 1, kMotionRests = 6;
     if (kind < 0) return;
     float turn = 0.05f, acceleration = 0.01f;
-    if (state != kHangs) {
-        DecideInterest();
-        DecideMovement();
-    }
+    DecideInterest();
+    DecideMovement();
     Steer(&turn, &acceleration);
     swimTimer--;
     interestTimer--;
 
     const float angle = AngleInterpolate(swimModel.GetRotation().y, heading, turn, kBySteps);
-    const bool struggles = state == kHooked || state == kFights || state == kHangs;
+    const bool struggles = state == kHooked || state == kFights || movement == kStruggles;
     for (CCharacter* figure : {&swimModel, &landedModel}) {
         figure->SetRotation(0, angle, 0);
         figure->motionNo = struggles ? kMotionStruggles : movement == kRests ? kMotionRests : kMotionSwims;

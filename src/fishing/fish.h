@@ -51,7 +51,7 @@ public:
     CCharacter swimModel, landedModel;
 
 private:
-    enum Movement { kNotStarted = -1, kRests = 0, kSwims = 1 };
+    enum Movement { kNotStarted = -1, kRests = 0, kSwims = 1, kStruggles };
 
     void DecideInterest();
     void DecideMovement();

@@ -371,7 +371,8 @@ int CMemoryCardAccess::Unformat() {
 
 int CMemoryCardAccess::LoadSysConfig() {
     const int result = ReadFile(dirName, std::as_writable_bytes(std::span(&config, 1)));
-    if (result == kDone) SaveData->InvertConfig(&config);
+    // A file that has lost its end has no options: its copies could agree on nothing but zeros.
+    if (result == kDone && transfer.size == sizeof config) SaveData->InvertConfig(&config);
     return result;
 }
 

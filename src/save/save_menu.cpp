@@ -102,6 +102,14 @@ static bool AcceptCard() {
     return false;
 }
 
+// On the second controller, and with a button held: it takes all games away.
+static void FormatForDevelopment() {
+    if (!GamePad.On2(kPadCircle) || !GamePad.Down2(kPadCross | kPadR1 | kPadTriangle)) return;
+    ComMenuSePlay(kSoundDecide);
+    McAccess.port = SaveMenu.cursor;
+    Work(GamePad.Down2(kPadTriangle) ? kCardFormat : kCardUnformat, kFormatChanged);
+}
+
 static void ChooseCard() {
     const int before = SaveMenu.cursor;
     if (GamePad.Down(kPadUp)) SaveMenu.cursor = 0;
@@ -119,9 +127,8 @@ static void ChooseCard() {
             ExitSaveSelect();
         }
         GoTo(kSaveLeaves);
-    } else if (DebugMode && GamePad.Down2(kPadCross) && GamePad.On2(kPadCircle)) {
-        McAccess.port = SaveMenu.cursor;
-        Work(kCardUnformat, kTakeFormatBack);
+    } else if (DebugMode) {
+        FormatForDevelopment();
     }
 }
 
@@ -284,7 +291,7 @@ static void RunState() {
         case kNewDirectory: MakeDirectory(); break;
         case kAskNewDirectory: AskForCard(kCardSearch); break;
         case kAskFormat: AskForCard(kCardFormat); break;
-        case kTakeFormatBack: BackToCards(); break;
+        case kFormatChanged: BackToCards(); break;
         case kOtherVersion:
             if (Decided()) McAccess.SetFuncNo(kCardDelete);
             if (Cancelled()) GoOnWithList();
@@ -391,7 +398,10 @@ int MenuSaveKey() {
     }
     if (McAccess.GetFuncNo() == kCardIdle) {
         RunState();
-        if (DebugMode && GamePad.Down2(kPadL3)) McAccess.SetFuncNo(kCardConvert);
+        if (DebugMode && GamePad.Down2(kPadL3)) {
+            ComMenuSePlay(kSoundDecide);
+            McAccess.SetFuncNo(kCardConvert);
+        }
     }
 
     const int message = GetSaveMenuMsgNo();

@@ -119,7 +119,7 @@ static bool HelpIsShown() {
         case kSaveCheck:
         case kStartSaving:
         case kStartLoading:
-        case kTakeFormatBack:
+        case kFormatChanged:
         case kSaveCleared: return false;
         default: return true;
     }

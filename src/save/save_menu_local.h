@@ -24,7 +24,7 @@ enum SaveMenuState {
     kNewDirectory = 15,
     kAskNewDirectory = 16,
     kAskFormat = 17,
-    kTakeFormatBack = 18,
+    kFormatChanged = 18,
     kOtherVersion = 19,
     kAskGameCleared = 22,
     kSaveCleared = 23,

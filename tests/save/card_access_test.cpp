@@ -171,6 +171,14 @@ TEST_F(MemoryCard, KnowsThatTheGameWasFinished) {
     EXPECT_EQ(SaveData->config[kGameClear], 1) << "a new game doesn't change that";
 }
 
+TEST_F(MemoryCard, AnEmptyFileChangesNoOptions) {
+    ASSERT_EQ(Save(0), 1);
+    fs::resize_file(Directory() / "BAXQUS-40101velmora", 0);
+    SaveData->config[kMessageSpeed] = 1;
+    ASSERT_EQ(Run(kCardLoadConfig), 1);
+    EXPECT_EQ(SaveData->config[kMessageSpeed], 1);
+}
+
 TEST_F(MemoryCard, AcceptsARefusalAfterTwoSeconds) {
     McAccess.file_no = 3;  // there is none
     McAccess.SetFuncNo(kCardDelete);

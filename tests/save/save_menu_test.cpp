@@ -109,6 +109,8 @@ TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {
     };
     Open(kSaveMenuSave);
     press({kPadCircle, kPadCircle | kPadCross, 0});
+    press({kPadCircle, kPadCircle | kPadR1, 0});
+    press({kPadCircle, kPadCircle | kPadTriangle, 0});
     press({kPadL3, 0});
     DebugMode = 0;
 }
