@@ -25,6 +25,7 @@ void CMotionModel::LoadPack(Bytes pack, const char* name, CDataAlloc2& models, C
     const ConstBytes mds = find("mds");
     if (mds.empty()) Stop("Model NotFound!! %s\n", path);
     frame = LoadMDSFile(mds, models, animate ? 6 : 0);
+    std::printf("pack = %s.mds\n", name);
     frames = MakeModelFrames(frame, GetMDSFrameNum(mds), models);
     const MOTION_FILE_INFO files = {find("bbp"), find("mot"), find("wgt")};
     CreateAnimeDataEX(motion, frames, motions, files);
@@ -75,7 +76,9 @@ WeaponFiles BtGetWeaponNamePath2(int member, int index) {
 WeaponFiles BtGetWeaponNamePath3(int weapon) {
     const WEAPON_LIST* data = GetWeaponData(weapon);
     if (!data) return BtGetWeaponNamePath2(0, 0);
-    return BtGetWeaponNamePath2(data->owner, weapon - GetDefaultWeaponNo(data->owner));
+    const int index = weapon - GetDefaultWeaponNo(data->owner);
+    std::printf("offset %d\n", index);
+    return BtGetWeaponNamePath2(data->owner, index);
 }
 
 // --- finds

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 #include "actors/dungeon_hero.h"
 #include "battle/cell_sprite.h"
@@ -36,6 +37,7 @@ void CHealEffect::Step() {
         const float reach = swell * spark.radius;
         spark.offset = {reach * std::sin(spark.angle), spark.offset.y + 0.3f * rnd(), reach * std::cos(spark.angle), 1};
     }
+    if (!on) std::printf("emd!!\n");
 }
 
 void CHealEffect::Draw() {

@@ -1,6 +1,7 @@
 #include "battle/item_models.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "actors/dungeon_hero.h"
 #include "battle/bombs.h"
@@ -58,7 +59,10 @@ int CMainItemModel::SetCashModel(int item, Bytes file, Bytes picture) {
 void CMainItemModel::DeleteModel(int number) {
     if (!Within(number, kThings) || things[number].state == kFree) return;
     Model& model = models[things[number].model];
-    if (--model.users == 0) model = {};
+    if (--model.users == 0) {
+        model = {};
+        std::printf("remove !!\n");
+    }
     things[number] = {};
 }
 
@@ -71,7 +75,11 @@ int CMainItemModel::Share(int number, const Thing& as) {
     return static_cast<int>(free - things);
 }
 
-int CMainItemModel::SetHandModel(int number) { return Share(number, {.state = kInHand}); }
+int CMainItemModel::SetHandModel(int number) {
+    const int thing = Share(number, {.state = kInHand});
+    if (thing >= 0) std::printf("code = %d, lock = %d\n", thing, models[things[thing].model].users);
+    return thing;
+}
 
 int CMainItemModel::SetThrowModel(int number, const Vector& pos, const Vector& velocity) {
     return Share(number, {.state = kFlies, .pos = pos, .velocity = velocity});

@@ -310,6 +310,7 @@ int checkCollision(Vector& out, const Vector& start, const Vector& vel, int mode
         }
     }
     const int found = NowFloor->setCollisionData(polys, pos, kAround, kHeightScale);
+    if (found >= static_cast<int>(std::size(polys))) std::printf("err %d\n", found);
     const int hit = CheckHit(out, std::span(polys).first(static_cast<size_t>(found)), pos, next, 1, 4);
     if (hit < 0) {
         out = pos;

@@ -62,6 +62,7 @@ void LoadFloorImages(const MapDefinition& definition, Bytes pack, CDataAlloc2& a
             StartTextureAnime(pack);
         }
         if (line.keyword == MapKeyword::kFireImage) {
+            std::printf("%s\n", line.text);
             const LOADTEXTURE_INFO2 fire[] = {{find("fire.img"), DungeonBlock::kFire},
                                               {std::string_view("#blender#640#224#4"), DungeonBlock::kFire}};
             if (!fire[0].data.empty()) ReplaceBlock(DungeonBlock::kFire, fire, false);

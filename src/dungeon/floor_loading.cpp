@@ -18,6 +18,7 @@
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
+#include "platform/address.h"
 #include "platform/stop.h"
 
 // The floor that is loaded; empty: none.
@@ -127,7 +128,11 @@ int BtMapJumpLoad(const char* name) {
     itemOpenBig.LoadPack(pack, "d01i01m", MapModelBuffer, MapModelBuffer, kOpening, true);
 
     MapModelBuffer.Align64();
-    MonstorModelBuffer.SetStorage(MapModelBuffer.Rest());
-    std::printf("MapVisualData   %d/%d\n", MapModelBuffer.Used(), MapModelBuffer.Capacity());
+    const Bytes rest = MapModelBuffer.Rest();
+    MonstorModelBuffer.SetStorage(rest);
+    const uint32_t address = BusAddress(rest.data());
+    std::printf("TotalMem = %d\n", MapModelBuffer.Capacity());
+    std::printf("MapVisualData   [%x]  %d/%d\n", address, MapModelBuffer.Used(), MapModelBuffer.Capacity());
+    std::printf("MonstorData     [%x]  %d/%d\n", address, MonstorModelBuffer.Used(), MonstorModelBuffer.Capacity());
     return 1;
 }

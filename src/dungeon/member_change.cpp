@@ -23,6 +23,7 @@ static MemberFiles LoadMember(int member, MemberFile first) {
         int size = 0;
         if (path.empty() || !LoadFile2(path.c_str(), rest, &size)) continue;
         wait_now_loading_vsync();
+        if (file == kShotsFile) std::printf("[%d] %s\nfsize = %d\n", member, path.c_str(), size);
         files[static_cast<size_t>(file)] = rest.first(static_cast<size_t>(size));
         rest = AlignReadBuffer(rest.subspan(static_cast<size_t>(size)));
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <string>
 
 #include "actors/poly_query.h"
@@ -218,11 +219,13 @@ void BtGetTreasurebox_Init(MAP_EVENT& event) {
     }
     if (HasTrait(item, WeaponTrait::twin) && PlayerAllItemCheck(item)) item++;
     if (!large && !GetItemModelName(item)) item = kStandIn;
+    const int level = createAttachVolume(item);
+    if (!large) std::printf("get attach vol = %d\n", level);
     event.kind = MAP_EVENT::kFree;
     Begin({.kind = Scene::kBox,
            .motion = large ? kOutOfLargeBox : kOutOfSmallBox,
            .item = item,
-           .level = createAttachVolume(item),
+           .level = level,
            .box = &box,
            .stage = large ? &itemOpenBig : &itemOpenSmall});
     LoadThing(item);

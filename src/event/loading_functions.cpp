@@ -9,6 +9,8 @@
 #include <string>
 
 #include "actors/npc.h"
+#include "core/archive.h"
+#include "core/missing.h"
 #include "core/numbers.h"
 #include "core/pack.h"
 #include "core/read_queue.h"
@@ -39,7 +41,7 @@ static Bytes QueueFile(const char* path, Bytes& room) {
     int size = 0;
     room = AlignReadBuffer(room);
     if (!LoadFileBG(path, room, &size)) {
-        std::printf("%s\n", path);
+        if (!SearchFile(path)) ReportMissing("File", path);
         return {};
     }
     const Bytes file = room.first(static_cast<size_t>(size));
@@ -78,6 +80,7 @@ int EventFunctions::_LOAD_CHR_FILE(const CScriptArgs& args) {
         if (!args.Text(i)) continue;
         char path[128];
         GetFileName(path, args.Text(i));
+        std::printf("%s\n", path);
         chr_file[i] = QueueFile(path, room);
         if (chr_file[i].empty()) allThere = 0;
     }

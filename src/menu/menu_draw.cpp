@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <iterator>
 
 #include "core/gamepad.h"
@@ -80,7 +81,10 @@ void MenuTextureDelete(std::initializer_list<int> blocks) {
 }
 
 void MenuTextureDelete(std::span<const int> blocks) {
-    for (const int block : blocks) TexManager.DeleteTextureBlock(block);
+    for (const int block : blocks) {
+        TexManager.DeleteTextureBlock(block);
+        std::printf("delete block: %d\n", block);
+    }
     TexManager.CleanUpBuffer();
     FindMenuTextures();
 }

@@ -233,7 +233,11 @@ Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int el
     static constexpr float kForMagic = 0.005f, kForElement = 0.004f, kForFamily = 0.015f;
     const int member = IsMember(hit.user) ? hit.user : -1;
     Damage damage{.value = static_cast<float>(hit.damage)};
-    if (Shoots(member)) damage.value *= DistanceFactor(hit.pos);
+    if (Shoots(member)) {
+        const float factor = DistanceFactor(hit.pos);
+        if (factor != 1) std::printf("c_dist = %.3f\n", static_cast<double>(factor));
+        damage.value *= factor;
+    }
     const float defence = static_cast<float>(monster.defence);
     damage.value -= member == kMemberOfBells ? defence / 2 : defence;
     if (damage.value <= 0) damage.value = 1;
@@ -272,6 +276,7 @@ DamageResult TakeHit(int slot, int sphere, HIT_VOLUME& hit) {
     body.lastOption = hit.wepStatus;
     monster.dmgId = (hit.user != -1 ? 10 * hit.user : -1) + (hit.user2 != -1 ? hit.user2 : 0);
     monster.dmgElem = element;
+    std::printf("element = %d\n", hit.attr);
 
     if (monster.stealItem != -1 && (hit.wepStatus & kSteals)) Steal(monster, pos);
     if (Strikes(hit.user)) SwordDmgCheck1(1, monster.hardness);

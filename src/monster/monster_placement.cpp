@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 #include "actors/poly_query.h"
 #include "battle/dungeon_services.h"
@@ -134,7 +135,9 @@ void SetKey() {
     static constexpr int kFewestMonsters = 2;
     if (unit.bin2Mode || HasOpenStair() || unit.liveCount < kFewestMonsters) return;
     for (const int16_t key : ThisDungeon().gateKeys) {
-        if (UserStatus->SearchItemIndexNo(key) >= 0 || RandomItem.CheckItemNo(key)) continue;
+        const int owned = UserStatus->SearchItemIndexNo(key);
+        std::printf("check ---> %d\n", owned);
+        if (owned >= 0 || RandomItem.CheckItemNo(key)) continue;
         MONSTOR_STATUS* carrier = DrawCarrier();
         if (!carrier) return;
         carrier->keyOk = 1;

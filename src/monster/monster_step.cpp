@@ -274,6 +274,7 @@ static void Reward(int slot) {
         monster.goldRate = 0;
     }
     if (monster.type == MONSTOR_DATA::kBoss || !monster.keyOk) return;
+    std::printf("************ item = %d ************ \n", monster.keyItem);
 
     if (monster.keyItem == -1 && monster.dropItem != -1 && GameRandom.Percentage() < kSpecialDrop) {
         monster.keyItem = monster.dropItem;

@@ -315,6 +315,7 @@ int MonsterFunctions::_SET_SHOT(const CScriptArgs& args) {
 }
 
 int MonsterFunctions::_SET_SHOT2(const CScriptArgs& args) {
+    if (Mine().shot2No != -1) std::printf("shot !!\n");
     return ArmShot(unit.shot2[unit.current], Mine().shot2No, args);
 }
 

@@ -35,6 +35,7 @@ void InitBee(CFrame* frame, int count) {
         bee.phase = rnd() * kPictures;
         bee.direction = RandomBelow(2);
     }
+    std::printf("INIT BEE END!!\n");
 }
 
 static void DrawOne(Bee& bee, const Vector& place, const CTexture* texture) {

@@ -1,6 +1,8 @@
 // The files of item models in dun/item/main_data/. Things that look alike could share one, but each may look its own
 // way.
 
+#include <cstdio>
+
 #include "party/item_tables.h"
 #include "party/thing_rows.h"
 
@@ -22,7 +24,9 @@ std::string GetItemModelPath(int item) {
     constexpr int kStandIn = Item::WellWater;
     item = TransWepNo(item);
     const std::string weapon = GetWeaponModelName(item);
-    if (!weapon.empty()) return "dun/item/main_wep/" + weapon;
     const char* name = GetItemModelName(item);
-    return std::string("dun/item/main_data/") + (name ? name : GetItemModelName(kStandIn));
+    if (!name) name = GetItemModelName(kStandIn);
+    const std::string path = "dun/item/" + (weapon.empty() ? std::string("main_data/") + name : "main_wep/" + weapon);
+    std::printf("mds = %s.mds\nimg = %s.img\n", path.c_str(), path.c_str());
+    return path;
 }

@@ -1,6 +1,7 @@
 #include "party/item_tables.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/numbers.h"
 #include "party/item_tables_local.h"
@@ -91,9 +92,11 @@ int TransWepNo(int number) {
 }
 
 int TransWepNoNewToOld(int number) {
-    for (const auto& run : kOldWeapons) {
-        if (number >= run.now && number <= run.now + run.last - run.first) return number - run.now + run.first;
-    }
+    std::printf("newitemno is %d\n", number);
+    const auto* const run = std::ranges::find_if(
+        kOldWeapons, [=](const auto& each) { return Within(number - each.now, each.last - each.first + 1); });
+    if (run != std::end(kOldWeapons)) number += run->first - run->now;
+    std::printf("olditemno is %d\n", number);
     return number;
 }
 

@@ -1,6 +1,7 @@
 #include "party/item_use.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <utility>
 
 #include "core/numbers.h"
@@ -103,6 +104,7 @@ bool Use::RaiseForGood() {
 
 bool Use::Cure() {
     uint32_t& now = party.statusError[who];
+    std::printf("prev status = %u\n", now);
     if (IsDown()) {
         if (!HasRole(item, ThingRole::revives)) return false;
         now = 0;
@@ -181,6 +183,7 @@ bool CanRaiseLevel(const WEAPON_HAVE& weapon, int member) {
 UseResult ItemUseFunc(CUserStatus* status, int item, int member, int mode, WEAPON_HAVE* weapon) {
     useVolume = 0;
     useHarmed = false;
+    std::printf("trueNo = %d\n", item);
     const ITEM_LIST* data = GetItemData(item);
     if (data == nullptr || !Within(member, kMembers)) return kNotUsable;
 

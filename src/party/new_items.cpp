@@ -1,6 +1,7 @@
 #include "party/new_items.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/numbers.h"
 #include "party/item_tables.h"
@@ -38,13 +39,16 @@ int ItemDataToHaveCopy(int item) {
     if (!IsItemNumber(item)) return 0;
     const ITEM_LIST* data = GetItemData(item);
     if (data == nullptr) return -1;
+    int value = data->value[0];
     // Quick steps for three to six minutes; charms that keep something off three to seven times.
     if (HasRole(item, ThingRole::quickens)) {
         const int seconds = GameRand() % 360;
-        return 60 * (seconds < 180 ? seconds + 180 : seconds);
+        value = 60 * (seconds < 180 ? seconds + 180 : seconds);
+    } else if (HasRole(item, ThingRole::wards_off)) {
+        value += GameRand() % 5;
     }
-    if (HasRole(item, ThingRole::wards_off)) return data->value[0] + GameRand() % 5;
-    return data->value[0];
+    std::printf("vol = %d\n", value);
+    return value;
 }
 
 ATTACH_LIST NewAttachment(int item, int level) {

@@ -1,6 +1,7 @@
 #include "party/rare_fish.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/numbers.h"
 #include "party/save_data.h"
@@ -33,6 +34,7 @@ int GetFishVostelTirevunNum() { return SaveData->GetGameIntFlag(kCaughtSince); }
 
 void SetFishVostelTirevunNum(int more) {
     SaveData->SetGameIntFlag(kCaughtSince, std::clamp(GetFishVostelTirevunNum() + more, 0, kMost));
+    std::printf("%d\n", GetFishVostelTirevunNum());
 }
 
 void ClearFishVostelTirevunNum() { SaveData->SetGameIntFlag(kCaughtSince, 0); }

@@ -1,6 +1,7 @@
 #include "party/weapon_growth.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <span>
 
 #include "core/numbers.h"
@@ -189,7 +190,10 @@ void SetWeaponBuildValue(WEAPON_HAVE* weapon, int target) {
 
 void BuildUpWeapon(WEAPON_HAVE* weapon, int target) {
     if (weapon == nullptr || !GetWeaponData(target)) return;
-    if (GetThingRow(weapon->number).fish > 0) ClearFishVostelTirevunNum();
+    if (GetThingRow(weapon->number).fish > 0) {
+        ClearFishVostelTirevunNum();
+        std::printf("vostel num clear!!\n");
+    }
     SetWeaponBuildValue(weapon, target);
     weapon->number = static_cast<int16_t>(target);
     weapon->level = 0;
@@ -217,23 +221,44 @@ static void Weaken(WEAPON_HAVE* weapon) {
     Lower(families.subspan<6, 4>(), 2);
 }
 
+static void PrintSpared(int weapon, int kind) {
+    if (kind == kRingLearns) std::printf("this weapon default\n");
+    if (kind == kRingWeakens) std::printf("default Weapon\n");
+    if (kind == kRingHardens) std::printf("this weapon No.%d is default\n", weapon);
+    if (kind == kRingMends) std::printf("equip default Weapon\n");
+}
+
+static void PrintDurability(const char* change, int before, int now) {
+    std::printf("WHp %s is %d\nnow MaxWHp is %d\n", change, std::abs(now - before), now);
+}
+
 int WeaponDataChangeByRGate(WEAPON_HAVE* weapon, int kind) {
     if (weapon == nullptr) return -1;
+    if (kind == kRingLearns) std::printf("abs full\n");
+    if (kind == kRingMends) std::printf("whp cure\n");
     const bool spared = kind == kRingLearns || kind == kRingMends
                             ? IsFirstWeapon(weapon->number)
                             : kind != kRingBreaks && IsDefaultWeapon(weapon->number) >= 0;
-    if (spared) return 1;
+    if (spared) {
+        PrintSpared(weapon->number, kind);
+        return 1;
+    }
+    const int before = weapon->maxDurability;
     switch (kind) {
         case kRingLearns: weapon->experience = static_cast<int16_t>(GetWeaponMaxExp(weapon)); break;
         case kRingWeakens: Weaken(weapon); break;
-        case kRingHardens: Raise(weapon->maxDurability, 3 + GameRand() % 3); break;
+        case kRingHardens:
+            Raise(weapon->maxDurability, 3 + GameRand() % 3);
+            PrintDurability("up", before, weapon->maxDurability);
+            break;
         case kRingSoftens:
             weapon->maxDurability = static_cast<int16_t>(std::max(weapon->maxDurability - 3 - GameRand() % 3, 1));
             weapon->durability = std::min(weapon->durability, static_cast<float>(weapon->maxDurability));
+            PrintDurability("down", before, weapon->maxDurability);
             break;
         case kRingMends: weapon->durability = weapon->maxDurability; break;
         case kRingBreaks: weapon->durability = std::max(weapon->durability / 4, 1.0f); break;
-        default: break;
+        default: std::printf("now %d  ??? \n", kind); break;
     }
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "party/weapon_values.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/numbers.h"
 #include "graphics/frame.h"
@@ -137,9 +138,11 @@ void WeaponMenuCheckElemValue(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective)
     int8_t& element = weapon->mainElement;
     if (!Within(element, kElements) || effective->element[element] <= 0) element = kNoElement;
     if (element == kNoElement && EnableWeaponElemNone(weapon->number)) SetWeaponElementStatus(weapon);
+    std::printf("now active elem = %d\n", element);
+    if (Within(element, kElements)) std::printf("now active vol  = %d\n", effective->element[element]);
 }
 
-ElementChoice WeaponMenuCheckEnableSetElem(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective, int element) {
+static ElementChoice ChooseElement(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective, int element) {
     if (element == weapon->mainElement) {
         if (EnableWeaponElemNone(weapon->number)) return kElementMustStay;
         weapon->mainElement = kNoElement;
@@ -148,4 +151,12 @@ ElementChoice WeaponMenuCheckEnableSetElem(WEAPON_HAVE* weapon, const WEAPON_HAV
     if (!Within(element, kElements) || effective->element[element] <= 0) return kElementNotThere;
     weapon->mainElement = static_cast<int8_t>(element);
     return kElementChosen;
+}
+
+ElementChoice WeaponMenuCheckEnableSetElem(WEAPON_HAVE* weapon, const WEAPON_HAVE* effective, int element) {
+    const ElementChoice choice = ChooseElement(weapon, effective, element);
+    const int now = weapon->mainElement;
+    std::printf("now elem = %d\n", now);
+    if (Within(now, kElements)) std::printf("now elem vol = %d\n", effective->element[now]);
+    return choice;
 }

@@ -37,7 +37,10 @@ int CMemoryCardAccess::InitForMC() {
     std::ranges::fill(saves, SAVEDATA_INFO{});
     std::ranges::fill(directory, sceMcTblGetDir{});
     DmySync();
-    return sceMcInit();
+    std::printf("SaveData size = %zu\n", sizeof(CSaveData));
+    const int result = sceMcInit();
+    if (result == 0) std::printf("Memory Card Initialized Successed!!\n\n\n\n");
+    return result;
 }
 
 void CMemoryCardAccess::SetBuff() { MakeSaveFile(image, &config); }
@@ -84,7 +87,10 @@ int CMemoryCardAccess::GetMsgNo(int base) const {
 
 bool CMemoryCardAccess::CheckFileNo(int number) const {
     const std::string name = FileName(number);
-    return number >= 0 && std::ranges::any_of(directory, [&](const auto& entry) { return name == entry.name; });
+    const bool exists =
+        number >= 0 && std::ranges::any_of(directory, [&](const auto& entry) { return name == entry.name; });
+    if (exists) std::printf("same file existed!!!!!!\n");
+    return exists;
 }
 
 int CMemoryCardAccess::Step() {
@@ -100,7 +106,7 @@ int CMemoryCardAccess::Step() {
         case kCardFormat: result = FormatForMc(); break;
         case kCardUnformat: result = Unformat(); break;
         case kCardLoadConfig: result = LoadSysConfig(); break;
-        case kCardSaveConfig: result = WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate); break;
+        case kCardSaveConfig: result = SaveSysConfig(); break;
         case kCardConvert: result = Convert(); break;
         default: break;
     }
@@ -110,7 +116,16 @@ int CMemoryCardAccess::Step() {
 }
 
 void CMemoryCardAccess::McError(int result) {
-    std::printf("memory card: job %d failed in phase %d: %d\n", func_no, phase, result);
+    switch (result) {
+        case kMcWriteFailed: std::printf("write failed\n"); break;
+        case kMcNotWritable: std::printf("not open by write mode \n"); break;
+        case kMcNotFound: std::printf("file not open or not exist\n"); break;
+        case kMcFull: std::printf("memory is over or noting, break!\n"); break;
+        case kMcNotFormatted: std::printf("mc is unformat\n"); break;
+        case kMcNoCard: std::printf("not memory card or (read write)error = %d\n", result); break;
+        default: break;
+    }
+    std::printf("result = %d\nfunc = %d\nphase = %d\n", result, func_no, phase);
     if (result == kMcFull) errorCode = kCardFull;
     if (result == kMcNotFormatted) errorCode = kCardNotFormatted;
     if (result <= kMcNoCard) errorCode = kCardGone;
@@ -242,7 +257,9 @@ int CMemoryCardAccess::GetAllSaveFileInfo() {
     if (result == kRunning) return kRunning;
     if (result == kDone) {
         ListFile(phase, ConstBytes(readBuffer).first(transfer.size));
-    } else if (!IsMissing(result) && result != kMcNotFormatted) {
+    } else if (IsMissing(result) || result == kMcNotFormatted) {
+        std::printf("not found\n");
+    } else {
         return result;
     }
     transfer = {};
@@ -256,6 +273,7 @@ void CMemoryCardAccess::ListFile(int number, ConstBytes file) {
         return;
     }
     if (file.size() < SaveFile::kSize) {
+        std::printf("not enough size\n");
         errorCode = kCardShortFile;
         errorFile = file_no;
         return;
@@ -312,8 +330,9 @@ int CMemoryCardAccess::LoadFromMc() {
     const int result = ReadFile(FileName(file_no), readBuffer);
     if (result != kDone) return result;
     const ConstBytes file = ConstBytes(readBuffer).first(transfer.size);
-    if (CheckSaveFile(file) != SaveFileState::Whole) {
-        std::printf("save data break!!!\n");
+    const SaveFileState state = CheckSaveFile(file);
+    if (state != SaveFileState::Whole) {
+        std::printf(state == SaveFileState::Damaged ? "save data break!!!\n" : "not load\n");
         return kFailed;
     }
     ReadSaveFile(file, SaveData);
@@ -326,6 +345,7 @@ int CMemoryCardAccess::DeleteFile() {
     int result = 0;
     if (phase == 0) {
         phase = 1;
+        std::printf("delete:%s\n", FileName(number).c_str());
         sceMcDelete(port, FileName(number));
         return kRunning;
     }
@@ -335,7 +355,9 @@ int CMemoryCardAccess::DeleteFile() {
         if (result >= 0) return kDone;
         phase = 2;
     }
-    return attempts >= kDeleteFrames ? kDone : kRunning;
+    if (attempts < kDeleteFrames) return kRunning;
+    std::printf("delete error \n");
+    return kDone;
 }
 
 int CMemoryCardAccess::FormatForMc() {
@@ -348,6 +370,7 @@ int CMemoryCardAccess::FormatForMc() {
     int result = 0;
     if (!Finished(&result)) return kRunning;
     if (phase++ == 1) {
+        std::printf(result < 0 ? "format failed\n" : "format finished\n");
         if (result < 0) return result;
         sceMcGetInfo(port, &card.type, &card.free, &card.formatted);
         return kRunning;
@@ -376,10 +399,18 @@ int CMemoryCardAccess::LoadSysConfig() {
     return result;
 }
 
+int CMemoryCardAccess::SaveSysConfig() {
+    for (int i = 0; transfer.step == 0 && i < kConfigOptions; i++) {
+        std::printf("config%d = %d\n", i, config.option[0][i]);
+    }
+    return WriteFile(dirName, std::as_bytes(std::span(&config, 1)), kMcOpenCreate);
+}
+
 // The games of the older edition, one after the other. They stay where they were, too.
 int CMemoryCardAccess::Convert() {
     if (conversion != Conversion::Copies) {
         const bool looks = conversion == Conversion::LooksForDirectory;
+        if (phase == 0) std::printf(looks ? "move to dir\n" : "create new dir\n");
         const int result = looks ? GetDir() : MakeDir();
         if (result != kDone) return result;
         conversion = looks && !Card().dirExists ? Conversion::MakesDirectory : Conversion::Copies;
@@ -391,10 +422,12 @@ int CMemoryCardAccess::Convert() {
     const bool reads = phase % 2 == 0;
     const char* directoryName = reads ? kOlderDirectory : kDirectory;
     const std::string path = std::string("/") + directoryName + "/" + FileName(number);
+    if (reads && transfer.step == 0) std::printf("fname = %s\n", FileName(number).c_str());
     const int result = reads ? ReadFile(path, readBuffer)
                              : WriteFile(path, ConstBytes(readBuffer).first(transfer.size), kMcOpenCreate);
     if (result == kRunning) return kRunning;
     if (result < 0 && !IsMissing(result)) return result;
+    if (!reads) std::printf("save %d\n", number);
     phase += IsMissing(result) ? 2 : 1;
     transfer.step = 0;
     return phase >= 2 * kSaveFiles ? kDone : kRunning;

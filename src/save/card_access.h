@@ -110,6 +110,7 @@ private:
     int FormatForMc();
     int Unformat();
     int LoadSysConfig();
+    int SaveSysConfig();
     int Convert();
     void McError(int result);
 

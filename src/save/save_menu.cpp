@@ -1,6 +1,7 @@
 #include "save/save_menu.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -49,6 +50,7 @@ int InitMenuSave(int menuMode, int textureBlock, Bytes buffer) {
     if (menuMode == kSaveMenuGameCleared || menuMode == kSaveMenuGameNotCleared) {
         const int cleared = menuMode == kSaveMenuGameCleared ? 1 : 0;
         SaveData->GetConfigData()[kGameClear] = GameClearFlag = cleared;
+        std::printf("SaveData clear flag = %d\n", cleared);
         SaveMenu.state = kAskGameCleared;
         menuMode = kSaveMenuGameCleared;
     }
@@ -134,7 +136,11 @@ static void ChooseCard() {
 
 static void AfterDirectory() {
     const MC_CARD_INFO& card = McAccess.Card();
-    if (!McAccess.McCheckMCPs2(card)) return BackToCards();
+    std::printf("check end !!\n");
+    if (!McAccess.McCheckMCPs2(card)) {
+        std::printf("not \n");
+        return BackToCards();
+    }
     if (!SaveMenu.SavesGames() && (!card.dirExists || !card.formatted)) return Alert(kMesNoGames);
     if (SaveMenu.SavesGames() && !card.dirExists && card.formatted && card.free < kClustersOfDirectory) {
         return Alert(kMesNoRoomForDirectory);
@@ -407,6 +413,7 @@ int MenuSaveKey() {
     const int message = GetSaveMenuMsgNo();
     if (message != CommonMenuMes2.openMessage) {
         CommonMenuMes2.value = ValueOfMessage(message);
+        std::printf("msgno = %d\n", message);
         CommonMenuMes2.MakeMesWin(message);
     }
     return SaveMenu.result;

@@ -85,6 +85,7 @@ void InitDunEnterMenu(int block, int dungeon, int floor) {
     if (floor >= 0) return;
 
     board.floors = std::clamp(UserStatus->deepestFloor[board.dungeon] + 1, 1, GetDungeonRow(board.dungeon).floors);
+    std::printf("maxfloor = %d\n", board.floors - 1);
     CountFloors();
     board.selected = board.floors - 1;
     for (int i = board.floors - 1; i >= 0; i--) {
@@ -92,6 +93,7 @@ void InitDunEnterMenu(int block, int dungeon, int floor) {
     }
     board.top = board.selected;
     KeepInList();
+    std::printf("DEnterMenu.select = %d\nDEnterMenu.topline = %d\n", board.selected, board.top);
     JumpToTop();
     MenuPadOn(kPadDirections | kPadL1 | kPadR1 | kPadL2 | kPadR2);
 }
@@ -150,6 +152,7 @@ static bool Keys() {
                 CommonMenuMes3.Preset(4);
                 CommonMenuMes3.lines = 1;
                 board.ready = true;
+                std::printf("tex enter end \n");
             }
             if (++board.frame < kOpenFrames) return false;
             board.state = FloorBoard::kChoosing;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 
 #include "core/development.h"
@@ -107,6 +108,7 @@ static void LetCurrentMemberJoin(CDngStatusData& status) {
     status.partySize = static_cast<int8_t>(member + 1);
     status.GetItem(GetDefaultWeaponNo(member) + 1, 0);
     EquipDefaultWeapon(member);
+    std::printf("Debug Party Member Get\n");
 }
 
 void BattleMenuInit(std::span<const int> blocks, int host) {

@@ -67,6 +67,7 @@ void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CM
 static void ReadScripts() {
     char texts[144];
     std::snprintf(texts, sizeof texts, "%s_%d.mes", events.texts, LanguageCode);
+    if (TownMode.EdInteriorFlag) std::printf("mes = %s\n", texts);
     events.scripts = LoadTownScripts(events.program, texts);
 }
 

@@ -22,10 +22,10 @@ constinit ItemModelCache* ItemModels = nullptr;
 static constinit CMenuPack files;  // a model and its picture for each item
 
 static bool FilesOf(int item, char (&model)[64], char (&picture)[64]) {
-    const char* name = GetItemModelName(item);
-    if (!name) return false;
-    std::snprintf(model, sizeof model, "dun/item/main_data/%s.mds", name);
-    std::snprintf(picture, sizeof picture, "dun/item/main_data/%s.img", name);
+    if (!GetItemModelName(item)) return false;
+    const std::string path = GetItemModelPath(item);
+    std::snprintf(model, sizeof model, "%s.mds", path.c_str());
+    std::snprintf(picture, sizeof picture, "%s.img", path.c_str());
     return true;
 }
 
@@ -37,7 +37,9 @@ int DngActItemModelReadStart(Bytes buffer) {
         const int item = UserStatus->pack.active[i];
         if (item < kFirstItem) activeItem.item[i] = -1;
         if (item < kFirstItem || !FilesOf(item, model, picture)) continue;
+        std::printf("mds = %p\n", static_cast<void*>(files.Rest().data()));
         files.AddPath(model);
+        std::printf("img = %p\n", static_cast<void*>(files.Rest().data()));
         files.AddPath(picture);
     }
     return 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 
 #include "core/dataset.h"
 #include "core/gamepad.h"
@@ -66,9 +67,12 @@ void InitEventItemSelect(int block, std::span<const int> accepted, ITEM_PACK* pa
     choice.vanishes = vanish != 0;
     choice.isBait = fishing != 0;
     for (const int item : accepted) {
-        if (item < 0 || choice.acceptedCount == ItemChoice::kMostAccepted) break;
+        if (choice.acceptedCount == ItemChoice::kMostAccepted) break;
+        std::printf("itemno = %d\n", item);
+        if (item < 0) break;
         choice.accepted[static_cast<size_t>(choice.acceptedCount++)] = item;
     }
+    std::printf(vanish ? "vanish after use !\n" : "exist after use \n");
     choice.gridY = choice.thumbY = static_cast<float>(choice.y + 22);
     choice.handX = static_cast<float>(x);
     choice.handY = choice.gridY;
@@ -109,6 +113,7 @@ static int Decide(int* chosen) {
         if (choice.vanishes) choice.bag->number[place] = -1;
         return 1;
     }
+    std::printf("Miss\tselected itemNo = %d\n", *chosen);
     if (!choice.isBait) return 1;  // the caller says that it's the wrong thing
     choice.state = ItemChoice::kRefuses;
     choice.frame = 0;

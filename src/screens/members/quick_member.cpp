@@ -1,6 +1,7 @@
 #include "screens/members/quick_member.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -48,8 +49,9 @@ void GoTo(MemberRing::State state) {
 
 MemberRing::Refusal FindRefusal() {
     if (Within(UserStatus->zone, kMembers)) return MemberRing::kOneAlone;
-    if (StoveIsOpen(UserStatus->member)) return MemberRing::kStoveIsOpen;
-    return MemberRing::kNone;
+    if (!StoveIsOpen(UserStatus->member)) return MemberRing::kNone;
+    std::printf(" not change area \n");
+    return MemberRing::kStoveIsOpen;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/development.h"
 #include "core/gamepad.h"
 #include "menu/menu_draw.h"
 #include "party/item_tables.h"
@@ -222,12 +223,19 @@ static void TidyUp() {
     PlayShopSound(true);
 }
 
-// Money for trying things out, and whose each thing on the shelf is.
+static void PrintHand() {
+    const IHAVEITEM& hand = ShopMenu.board.hand;
+    std::printf("------nowHaveData---------\nflag   = %d\nmode = %d\nlistno = %d\nselect = %d\npos = %d\nlistno = %d\n",
+                ShopTrade.inHand, hand.from.kind, hand.number, hand.from.slot, ShopMenu.cursor, hand.number);
+}
+
+// Money for trying things out, what is in the hand, and whose each thing on the shelf is.
 static void DevelopmentKeys() {
     static constexpr int kStep = 1000;
     uint16_t& money = SaveData->dngStatus.money;
     if (GamePad.On2(kPadTriangle)) money = static_cast<uint16_t>(std::min(money + kStep, kMostMoney));
     if (GamePad.On2(kPadCross)) money = static_cast<uint16_t>(std::max(money - kStep, 0));
+    if (DebugMode && ShopMenu.side == SHOP_MENU::kShelf && GamePad.Down2(kPadUp)) PrintHand();
     for (int place = 0; place < CShopTrade::kPlaces && GamePad.Down2(kPadR1); place++) {
         std::printf(" %d \tis \t\t%d\n", place, ShopTrade.shelf[place].owner);
     }

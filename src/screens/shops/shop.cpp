@@ -1,6 +1,7 @@
 #include "screens/shops/shop.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <utility>
 
 #include "core/gamepad.h"
@@ -50,6 +51,7 @@ static void Enter() {
     ShopBoard = TexManager.GetTexture("shopbrd", shop.block);
     InitMenuMesSet(kMesShop, shop.pack.File("itemshop.bin"));
     CommonMenuMes3.SetBuff(shop.pack.File("shopman.bin"));
+    if (!shop.sells) std::printf("Model Read Start\n");
     OpenKeeper(shop.pack.Rest(), keeperBlock);
     shop.ready = true;
 }

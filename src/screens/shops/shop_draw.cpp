@@ -1,6 +1,7 @@
 // What item shops and storages draw alike.
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/numbers.h"
 #include "graphics/sprite.h"
@@ -148,6 +149,7 @@ void DrawShopFlight() {
 
 void DrawShopHelp(const THING& underCursor, int otherwise) {
     static constexpr int kExplains = 500;
+    const int before = CommonMenuMes2.openMessage;
     const THING thing = underCursor.IsThere() || otherwise != 0 ? underCursor : ShopMenu.board.hand;
     if (thing.IsThere()) {
         const int made = IsKeepsake(thing.number) ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
@@ -156,6 +158,8 @@ void DrawShopHelp(const THING& underCursor, int otherwise) {
     } else {
         ShowMenuMes(CommonMenuMes2, otherwise, {-1});
     }
+    const int now = CommonMenuMes2.openMessage;
+    if (!ShopMenu.sells && now != before) std::printf("msgno = %d\n", now);
     DrawMenuHelp(128);
 }
 

@@ -68,7 +68,10 @@ void StepKeeper() {
     keeperModels.SetStorage(keeper.pack.Rest());
     MenuCharaFrame.Initialize();
     MenuCharaFrame.LoadPackData(pack, "info.cfg", keeperModels, keeperModels);
-    if (MenuCharaFrame.model == nullptr) return;
+    if (MenuCharaFrame.model == nullptr) {
+        std::printf("Frame is NULL\n");
+        return;
+    }
 
     MenuCharaFrame.SetPosition(kPlace.x, kPlace.y, kPlace.z);
     MenuCharaFrame.SetScale(kScale, kScale, kScale);

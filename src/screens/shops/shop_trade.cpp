@@ -1,7 +1,9 @@
 #include "screens/shops/shop_trade.h"
 
 #include <algorithm>
+#include <cstdio>
 
+#include "core/development.h"
 #include "core/numbers.h"
 #include "party/item_tables.h"
 #include "party/party_status.h"
@@ -34,9 +36,12 @@ void CShopTrade::FillShelf() {
 }
 
 void CShopTrade::FindOwners() {
+    static constexpr const char* kNames[kPages] = {"item", "wep", "attach"};
     for (int page = 0; page < kPages; page++) {
         for (int i = 0; i < PersonalRetMax(page); i++) {
-            SetOwner(page, i, ThingAt(OnBoard(page, i)).IsThere() ? kOfTheParty : kNobodys);
+            const THING thing = ThingAt(OnBoard(page, i));
+            SetOwner(page, i, thing.IsThere() ? kOfTheParty : kNobodys);
+            if (DebugMode && thing.IsThere()) std::printf("%d,  %s exist is %d\n", i, kNames[page], thing.number);
         }
     }
 }

@@ -1,6 +1,7 @@
 // The storage's keys. What is moved lies at its new place at once.
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -141,7 +142,9 @@ static void StoreNow() {
     const PERSONAL_BOARD& board = ShopMenu.board;
     const int place = SaveData->stockItem.GetNowModeSpace(board.page);
     if (place < 0) return;
-    SetThing(OnShelf(place), ExchangeThing(OnBoard(board.page, board.cursor), {}));
+    const THING thing = ExchangeThing(OnBoard(board.page, board.cursor), {});
+    if (board.page == PERSONAL_BOARD::kItems) std::printf("charge vol = %d\n", thing.value);
+    SetThing(OnShelf(place), thing);
     StartShopFlight(OnShelf(place), board.cursor);
 }
 

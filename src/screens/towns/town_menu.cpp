@@ -1,6 +1,7 @@
 #include "screens/towns/town_menu.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/gamepad.h"
 #include "graphics/sprite.h"
@@ -8,6 +9,8 @@
 #include "menu/menu_files.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
+#include "menu/menu_rules.h"
+#include "party/journey.h"
 #include "party/melting_items.h"
 #include "party/town_menu.h"
 #include "screens/manual.h"
@@ -97,6 +100,7 @@ static void EditMenuExit() {
 // --- The screens
 
 static ScreenState OpenBoard() {
+    std::printf("now atra load area = %d\n", std::max(GetNowMapTransAtraMap(MapNo), 0));
     const int blocks[] = {menu.blocks[0], menu.blocks[1]};
     InitMenuAtora1(2, NowEditMap, blocks, menu.pack.Rest());
     InitMenuAtoraSelect(NowEditMap);

@@ -193,6 +193,7 @@ static void FindPlaces() {
     for (int i = 0; i < kWorldMarks; i++) {
         CFrame* marker = Marker(i);
         if (!marker) {
+            std::printf("%d is NULL nothing\n", i);
             world.spot[i].visible = false;
             continue;
         }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <string>
 
+#include "core/development.h"
 #include "core/numbers.h"
 #include "core/read_queue.h"
 #include "graphics/texture.h"
@@ -25,7 +27,6 @@ namespace {
 enum Kind { kLevelUp, kBreak, kBuildUp, kRecover, kFirstCure };
 constexpr int kGreatBuildUp = 21;  // the sound when nothing better can come
 constexpr int kSwallows = 26;      // the frame in which one hears that somebody drinks
-constexpr int kMusicStep = 7;      // a frame
 constexpr int kBetweenClips = -1;  // the weapon changes when the second clip follows the first
 
 struct Scene {
@@ -84,8 +85,13 @@ void CWeaponLevelUp::Start(int newKind, Bytes buffer, int textureBlock) {
     files.Start(buffer);
     files.AddPath((std::string("commenu/effect/") + scene.file).c_str());
     sound = scene.sound;
-    if (kind == kBuildUp && IsLastWeapon(value)) sound = kGreatBuildUp;
-    if (sound >= 0) SndSPSeLoadBG(sound, files.Rest());
+    if (kind == kBuildUp && IsLastWeapon(value)) {
+        sound = kGreatBuildUp;
+        std::printf("last weapon\n");
+    }
+    int size = 0;
+    if (sound >= 0) SndSPSeLoadBG(sound, files.Rest(), &size);
+    std::printf("effect snd size = %d\n", size);
 }
 
 void CWeaponLevelUp::SetLevelUpValue(const WEAPON_HAVE* weapon, Bytes buffer, int textureBlock) {
@@ -181,6 +187,7 @@ void CWeaponLevelUp::Step() {
         if (scene.changeFrame == kBetweenClips && model.motionNo < next && model.GetMotionInfo(next)) {
             model.motionNo = next;
             model.motionFlags |= kMotionRestart;
+            if (kind == kBuildUp) std::printf("effect setmotion tuuka \n");
         } else {
             stage = kSays;
         }
@@ -238,16 +245,22 @@ void CWeaponLevelUp::Draw() {
 
 // --- the music
 
+void CWeaponLevelUp::SetSnd(int full, int target) {
+    constexpr int kStep = 7;  // a frame
+    const int now = SndGetBgmVol();
+    volume = {.full = full, .now = now, .target = target, .step = target < now ? -kStep : kStep};
+    if (DebugMode) std::printf("menu snd para:\n%d %d %d %d\n", now, full, target, volume.step);
+}
+
 void CWeaponLevelUp::LowerMusic() {
     constexpr int kShare = 4;
-    const int now = SndGetBgmVol();
-    const int full = volume.step > 0 ? volume.target : now;  // it may still be on its way back from the scene before
-    volume = {.full = full, .now = now, .target = full / kShare, .step = -kMusicStep};
+    // It may still be on its way back from the scene before.
+    const int full = volume.step > 0 ? volume.target : SndGetBgmVol();
+    SetSnd(full, full / kShare);
 }
 
 void CWeaponLevelUp::FadeSndBack() {
-    if (volume.full < 0) return;
-    volume = {.full = -1, .now = SndGetBgmVol(), .target = volume.full, .step = kMusicStep};
+    if (volume.full >= 0) SetSnd(-1, volume.full);
 }
 
 void CWeaponLevelUp::StepSnd() {
@@ -260,4 +273,7 @@ void CWeaponLevelUp::StepSnd() {
     SndSetBgmVol(volume.now);
 }
 
-void CWeaponLevelUp::CheckSnd() { volume = {}; }
+void CWeaponLevelUp::CheckSnd() {
+    std::printf("snd check\n");
+    volume = {};
+}

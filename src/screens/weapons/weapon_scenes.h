@@ -66,6 +66,7 @@ private:
     void DrawKeepsake() const;
     void Say() const;
     void LowerMusic();
+    void SetSnd(int full, int target);
 
     int kind = -1;
     Stage stage = kIdle;

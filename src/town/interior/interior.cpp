@@ -67,6 +67,8 @@ static void PlaceHero() {
     EdDoorCloseSe(TownMode.EdInteriorDoorSound);
 }
 
+static void PrintRoomLeft(CDataAlloc2& arena) { std::printf("buffer %zu\n", arena.Rest().size() / kUnitSize); }
+
 // One house has one script and its texts, at all hours: the hour is the last letter of its name.
 static void SetRoomEvents() {
     const std::string_view path = Interior.house.name;
@@ -87,6 +89,7 @@ void EditInInit(float time, const char* path) {
     TownWorld.EdVillagerBuffer.Clear();
     LoadInteriorTexture();
     LoadInterior();
+    PrintRoomLeft(TownWorld.EdVillagerBuffer);
 
     SetView();
 
@@ -102,6 +105,7 @@ void EditInInit(float time, const char* path) {
 
     SetRoomEvents();
     RunEvent(TownMode.EdInteriorStartEvent);
+    PrintRoomLeft(TownWorld.EdNPCBuffer);
     EdSaveFrameImageInit();
     EdInitMenu(kNoTownMenu);
     EdInitSoundSrc();
@@ -236,6 +240,7 @@ static void OpenMenus() {
     const bool full = !SystemMesCheck() && EdCheckItemOver();
     const bool pressed = Interior.loop_counter >= 2 && EdPadDown(kPadTriangle, kKeysWalk);
     if (Interior.mode != kInWalking || !(pressed || full || TownMode.goto_menu)) return;
+    if (TownMode.goto_menu) std::printf("%d\n", TownMode.goto_menu);
     const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
     TownMode.goto_menu = 0;
     if (!EdInitMenu(menu)) return;

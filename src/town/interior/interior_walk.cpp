@@ -1,6 +1,7 @@
 // The hero inside a house: his steps, its doors, and the cameras that watch him.
 
 #include <algorithm>
+#include <cstdio>
 
 #include "core/development.h"
 #include "core/gamepad.h"
@@ -33,6 +34,7 @@ void EnterThroughDoor(CCharacter& hero) {
         return point.kind == kFuncDoor && point.id == TownMode.EdInteriorJumpID;
     });
     if (!door) return;
+    std::printf("%f %f %f\n", door->pos.x, door->pos.y, door->pos.z);
     hero.SetPosition(door->pos);
     hero.SetRotation(0, AngleLimit(kPi + door->rot.y), 0);
 }

@@ -1,6 +1,7 @@
 // Scripts make a fishing place out of a piece of the town.
 
 #include <algorithm>
+#include <cstdio>
 
 #include "event/event_scene.h"
 #include "fishing/fishing.h"
@@ -34,6 +35,7 @@ int EventFunctions::_LOAD_FISHING_DATA(const CScriptArgs& args) {
     // One more than fits tells a place that is too rich from one that is just full.
     static CCPoly walls[kMostWalls + 1];
     const int count = EdEventInfo.ground ? EdEventInfo.ground->PickUpPoly(walls, box, 0) : 0;
+    std::printf("poly_num = %d\n", count);
     if (count > kMostWalls) Stop("CPOLY OVER *****************\n");
     const CCPoly* const end =
         std::remove_if(walls, walls + count, [](const CCPoly& poly) { return poly.flags & kFishPass; });
