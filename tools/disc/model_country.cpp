@@ -220,7 +220,7 @@ Faces Country::Draw() const {
 
 Faces Country::Road(const std::vector<Vector>& course, float width, float fade) const {
     constexpr float kAbove = 1.2f;
-    constexpr size_t kAcross = 3;
+    constexpr size_t kAcross = 5;
     Faces faces;
     std::vector<SourceCorner> before;
     float length = 0, whole = 0;

@@ -597,7 +597,7 @@ void ModelParser::ReadGround() { AddShape(Land().Draw()); }
 
 void ModelParser::ReadRoad() {
     const float width = Number();
-    ways.push_back({ReadCourse(width / 4), width});
+    ways.push_back({ReadCourse(width / 8), width});
     const float oldTile = std::exchange(tile, 1.0f);  // the picture is as wide as the road
     AddShape(Land().Road(ways.back().course, width, fade));
     tile = oldTile;
