@@ -50,7 +50,7 @@ HeroCamera::Figure HeroCamera::Monster(int slot) {
     Lanes(size) = Lanes(box.max) - Lanes(box.min);
     float& width = halfWidth[slot];
     width = std::max({width * kForgets, (size.x + size.z) / 4, 1.0f});
-    return {foot, std::max(box.max.y - foot.y, 1.0f), width};
+    return {foot, std::max(1.0f, box.max.y - foot.y), width};  // 1, too, where a damaged model has no number
 }
 
 // What another one leaves to see of it: beside itself, or above.

@@ -89,6 +89,9 @@ consteval std::array<DungeonRow, kDungeons> ReadRows() {
     using enum Item::Number;
     RowReader in;
 #include "party/dungeons.rows.inc"
+    for (const DungeonRow& row : in.rows) {
+        if (row.floors == 0) throw "a dungeon without floors";
+    }
     return in.rows;
 }
 constexpr std::array<DungeonRow, kDungeons> kRows = ReadRows();

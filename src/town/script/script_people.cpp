@@ -53,7 +53,7 @@ int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
     actor->walks = actor->turnsToTalk = 0;
     actor->guest = isGuest;
     if (VILLAGER_INFO* info = GetVillagerInfo(args.Int(1, -1))) info->index = -1;
-    if (!isGuest) VillagerCollision();  // the script asks at once where they stand
+    if (!isGuest && EdEventInfo.ground) VillagerCollision();  // the script asks at once where they stand
     return 1;
 }
 
