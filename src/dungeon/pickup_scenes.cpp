@@ -285,10 +285,30 @@ void BtAtraGetShort_Init(MAP_EVENT& event) {
     SndSPSeLoadBG(kPieceFound, files.Rest());
 }
 
+// The quarter turn in which most room lies before him: in a corridor, along it.
+static float FreeHeading(const Vector& place) {
+    static constexpr float kFar = 60, kEyes = 16;
+    static CCPoly polys[512];
+    const Vector from{place.x, place.y + kEyes, place.z, 1};
+    const auto walls = std::span(polys).first(static_cast<size_t>(NowDngMap->setCollisionData(polys, from, kFar, 1)));
+    float best = 0, most = 0;
+    for (int turn = 0; turn < 4; turn++) {
+        const float heading = AngleLimit(static_cast<float>(turn) * kPi / 2);
+        const Vector to{from.x + kFar * std::sin(heading), from.y, from.z + kFar * std::cos(heading), 1};
+        Vector wall;
+        const float room = CheckHit(wall, walls, from, to, 1, 0) >= 0 ? DistVector(from, wall) : kFar;
+        if (room <= most + 1) continue;
+        best = heading;
+        most = room;
+    }
+    return best;
+}
+
 static void LiftPiece() {
     HideFighters(1);
-    BuildEffect(scene.place, 0);
-    Stand(scene.place, 0);
+    const float heading = FreeHeading(scene.place);
+    BuildEffect(scene.place, heading);
+    Stand(scene.place, heading);
     TakeCamera();
 }
 
