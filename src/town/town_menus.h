@@ -58,6 +58,7 @@ void EdFishingWalkHelpMes(int bait);
 void EdLockedDoorMes(int kind);  // who is away
 void EdFishingLostEsaMes();
 void EdFishingEmptyHookMes();
+void EdFishingEmptyWaterMes();
 
 // An item box opens, and fades away.
 void EdInitOpenItemBox(CFrameVu1* openBox);

@@ -30,6 +30,7 @@ enum TownMessage {
     kCarriedHome = 220,
     kCarriedHomeForMoney = 221,
     kHookEmpty = 211,
+    kWaterEmpty = 212,
 };
 
 namespace {
@@ -189,6 +190,7 @@ void EdFishingWalkHelpMes(int bait) {
 
 void EdFishingLostEsaMes() { EdSetHelpMes(kBaitLost, 180, {helpText, 8, 0, 0}); }
 void EdFishingEmptyHookMes() { EdSetHelpMes(kHookEmpty, 240, {helpText, 8, 0, 0}); }
+void EdFishingEmptyWaterMes() { EdSetHelpMes(kWaterEmpty, 240, {helpText, 8, 0, 0}); }
 
 // --- The picture behind a menu
 

@@ -465,7 +465,10 @@ static void DrawMapCursor(const CTexture* signs) {
     DrawObjectVibe(x - 12, y + 2, signs, {0, 64, 32, 32}, 128, 128);
     static constexpr int kAbove = 34, kBelow = 78, kHeading = 48;
     const int labelY = spot.y - kAbove < kHeading ? spot.y + kBelow : spot.y - kAbove;
-    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, 530), labelY, 128);
+    int needed[4];
+    CommonMenuMes3.NeedMesWinWH(CommonMenuMes3.openMessage, needed);
+    const int right = std::min(530, 600 - needed[2] / 2);  // the longest names end before the map does
+    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, right), labelY, 128);
 }
 
 static void DrawMap(int alpha) {

@@ -157,7 +157,7 @@ static void PlayWaiting(CMainChara& hero) {
 }
 
 static void Wait(CMainChara& hero, CCameraFollow& camera) {
-    static constexpr int kEmptyHookTold = 400;
+    static constexpr int kToldAfter = 400, kFish = 6;
     LockWalker();
     PlayWaiting(hero);
     const float turn = EdGetLXf(kKeysAlways);
@@ -176,7 +176,15 @@ static void Wait(CMainChara& hero, CCameraFollow& camera) {
     } else if (status == kFishBites) {
         fishing.state = Fishing::kBite;
     }
-    if (fishing.waited++ % kEmptyHookTold == kEmptyHookTold - 1 && FishingGetEsaItemNo() < 0) EdFishingEmptyHookMes();
+    if (fishing.waited++ % kToldAfter == kToldAfter - 1) {
+        bool isEmpty = true;
+        for (int i = 0; i < kFish; i++) isEmpty = isEmpty && FishingFishKind(i) < 0;
+        if (isEmpty) {
+            EdFishingEmptyWaterMes();
+        } else if (FishingGetEsaItemNo() < 0) {
+            EdFishingEmptyHookMes();
+        }
+    }
     LookAtBoth(camera, hero);
 }
 
