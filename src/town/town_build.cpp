@@ -237,5 +237,7 @@ void EdDeleteE05RoboParts() {
         for (SV_EDITPARTS_INFO& parts : record.parts) parts.enabled = parts.placed = parts.count = 0;
         std::fill_n(SaveData->GetElemData(town), CSaveData::kChips, int16_t{-1});
         for (SV_PLACED_PARTS& placed : record.placed) placed.kind = -1;
+        // What still lies below would begin the town anew.
+        for (auto& piece : Party().piece[town]) piece.left = 0;
     }
 }

@@ -67,8 +67,11 @@ Play SeeScene() {
     constexpr int kRhythm = 24;
     for (int i = 0; !WalksInTown(); i++) {
         if (i == 7200) GiveUp("in vain: the end of a scene");
-        // Start says that a name is written. Outside of menus it would skip the scene.
-        const int button = EventState.menu_mode != kEventMenuNone && i / kRhythm % 2 ? kPadStart : kPadCross;
+        // Start says that a name is written. Outside of menus it would skip the scene. Whoever only passes by the water
+        // doesn't stay to fish.
+        const int button = TownMode.GameMode == kTownFishing                           ? kPadCircle
+                           : EventState.menu_mode != kEventMenuNone && i / kRhythm % 2 ? kPadStart
+                                                                                       : kPadCross;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? button : 0)}};
     }
     co_await Wait(1);
@@ -170,8 +173,9 @@ Play PointAt(float x, float z) {
         const int areaNo = TownWorld.pEditGround->GetAreaCode(at);
         const float near = areaNo < 0 ? 50 : TownWorld.pEditGround->area[areaNo]->GetUnitSize() / 2;
         if (std::abs(dx) <= near && std::abs(dz) <= near) co_return;
-        // As far as the screen is concerned.
-        const float turn = TownWorld.EditCamera.GetAngleH();
+        // As far as the screen is concerned. On a grid the cursor keeps to its rows.
+        const float angle = TownWorld.EditCamera.GetAngleH();
+        const float turn = areaNo < 0 ? angle : std::round(angle / (kPi / 2)) * (kPi / 2);
         const float right = dx * std::cos(turn) - dz * std::sin(turn);
         const float down = dx * std::sin(turn) + dz * std::cos(turn);
         if (areaNo < 0) {
