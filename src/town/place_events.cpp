@@ -98,13 +98,12 @@ static bool IsEventWaiting() {
 }
 
 void RestartEvents() {
-    static constexpr int kRestartedEvent = 150;
     if (GamePad.Down2(kPadSquare)) {
         EdEventClearScene();
         events.areRead = false;
         events.restartCount = 4;
     }
-    if (events.restartCount > 0 && --events.restartCount == 1) TownMode.start_event_no = kRestartedEvent;
+    if (events.restartCount > 0 && --events.restartCount == 1) TownMode.start_event_no = kTriedEvent;
 }
 
 void CheckFloorEvent() {

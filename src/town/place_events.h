@@ -15,6 +15,23 @@ class CMapParts;
 
 inline constexpr int kNoEvent = -1;
 
+// Entries of a place's script that the game starts by itself. All others belong to the place: 10 to 127, and what its
+// points, areas and people name.
+enum PlaceEvent {
+    kArrivalEvent = 128,  // in a town, and in a room
+    kWayDownEvent = 130,
+    kWishesMetEvent = 131,
+    kHourTurnsEvent = 132,
+    kLeavesWaterEvent = 133,
+    kChoosesBaitEvent = 134,
+    kTriedEvent = 150,  // for development: once the scripts have been read anew
+    kWholeEvent = 200,  // and the kind of the part that has become whole
+    kConversationEvent = 256,
+};
+
+// Those of the system's own script.
+enum SystemEvent { kLadderScene = 1, kLeaveByMenu = 2 };
+
 // A place begins, and nothing is left of what events did and asked for in the one before: its people are gone, too. The
 // script lies in the folder, whose name ends with a stroke, and beside it that one's texts: so their names begin. A
 // room has parts of its own.
@@ -27,8 +44,8 @@ bool HasEvent(int number);
 std::optional<int> StartEvents(const CCamera& seenFrom);
 // One frame of the running event. kEventRuns: it goes on. Else it is over, and this is its return code.
 int StepEvent();
-// For development: Square on the second controller cuts off the running event, reads the scripts anew and plays entry
-// 150.
+// For development: Square on the second controller cuts off the running event, reads the scripts anew and plays
+// kTriedEvent.
 void RestartEvents();
 // What the floor under the hero asks for.
 void CheckFloorEvent();

@@ -31,7 +31,7 @@ void TakeBuildingChoice() {
     Building.NowSelectParts = -1;
     if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace) Building.NowSelectParts = EditMenuStatus.parts;
     if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kComplete)
-        FadeOutToEvent(EditMenuStatus.completed + 200, kFadeForPart);
+        FadeOutToEvent(kWholeEvent + EditMenuStatus.completed, kFadeForPart);
 }
 
 // --- The cursor

@@ -20,6 +20,7 @@
 #include "sound/effects.h"
 #include "sound/music.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
 
 constinit int EdDebugCameraFlag = 0;
@@ -28,13 +29,11 @@ constinit int EdDebugCharaDrawOff = 0;
 constinit int EdDebugEventEnable = 1;
 constinit int EdDebugRunEventNo = -1;
 
-static constexpr int kTalkEventNo = 256;
-
 // What the pages show and change. It stays for the whole run.
 static constinit struct {
     int page = 0;
     int line[3] = {};
-    int event = 150, talk = 0;
+    int event = kTriedEvent, talk = 0;
     int gameFlag = 0, mapFlag = 0, kind = 0, villager = 0;
     int dungeon = -1;  // until the page is first seen
     int bgm = 0, sequence = 0, effect = 0, soundSet = 0;
@@ -90,7 +89,7 @@ static void DM_Main() {
         menu.talk += LargeStep();
         if (GamePad.On(kPadCircle)) {
             EdTalkModeInit(&EdVillager[0], menu.talk);
-            EdDebugRunEventNo = kTalkEventNo;
+            EdDebugRunEventNo = kConversationEvent;
         }
     }
     panel.Print("TALK EVENT %d\n", menu.talk);

@@ -78,7 +78,7 @@ int GotoInterior(const char* name, int partsNo, int doorOpen, const ED_EVENT_PAR
     TownMode.EdInteriorPartsNo = partsNo;
     TownMode.EdInteriorJumpID = param && param->point ? param->point->id : 0;
     TownMode.EdInteriorDoorSound = -1;
-    TownMode.EdInteriorStartEvent = startEvent < 0 ? 128 : startEvent;
+    TownMode.EdInteriorStartEvent = startEvent < 0 ? kArrivalEvent : startEvent;
     TownMode.GameMode = kTownDoor;
     TownWorld.NowCamera = &TownWorld.MainCamera;
     TownWorld.EdNPCBuffer.Clear();

@@ -41,9 +41,6 @@
 constinit TOWN_MODE TownMode;
 
 static constexpr int kHandOver = 30;  // frames of the camera's way between walking and building
-static constexpr int kTimeEvent = 132;
-static constexpr int kTownCompleteEvent = 131;
-static constexpr int kLeaveByMenu = 2;  // system event
 
 int EdExitLoop() { return TownMode.exit_loop = 1; }
 void EdDrawOffAll() { TownMode.EdDrawOffFlag = 1; }
@@ -251,7 +248,7 @@ static void CheckWishes() {
     const SV_TOWN* const town = SaveData->GetGrdData(MapNo);
     if (!town) return;
     const auto met = std::ranges::count_if(EditPartsInfo.request, [](int wish) { return wish != 0; });
-    if (!town->requestEvent && met == EditPartsInfo.header) FadeOutToEvent(kTownCompleteEvent, kFadeForTown);
+    if (!town->requestEvent && met == EditPartsInfo.header) FadeOutToEvent(kWishesMetEvent, kFadeForTown);
     const TownRow::Story& story = GetTownRow(MapNo).story;
     if (EditPartsInfo.GetRequest(story.kind) && !SaveData->GetGameFlag(story.flag)) {
         FadeOutToEvent(story.event, kFadeForStory);
@@ -379,7 +376,7 @@ static void CheckEvents() {
     const bool walks = TownMode.GameMode == kTownWalking && TownMode.move_count <= 0;
     RestartEvents();
     if (TownMode.GameMode != kTownEvent && TownMode.loop_counter >= 11) CheckFloorEvent();
-    if (TownMode.change_time_event && walks && RunEvent(kTimeEvent)) TownMode.change_time_event = 0;
+    if (TownMode.change_time_event && walks && RunEvent(kHourTurnsEvent)) TownMode.change_time_event = 0;
 }
 
 // --- Development

@@ -8,6 +8,8 @@
 
 #include <span>
 
+#include "town/place_events.h"
+
 struct ED_EVENT_POINT;
 
 void EditInit();
@@ -81,12 +83,12 @@ struct TOWN_MODE {
 
     // --- Houses
 
-    int EdInteriorFlag = 0;          // the hero is inside
-    int EdInteriorDoorSound = -1;    // the kind of its door; -1: it makes no sound
-    int EdInteriorJumpID = 0;        // which of its doors
-    int EdInteriorPartsNo = -1;      // the kind of part that it is the inside of; -1: none
-    int EdInteriorStartEvent = 128;  // what happens on entering
-    int EdBeforeInBgmNo = -1;        // the music to come back to; -1: it never stopped
+    int EdInteriorFlag = 0;                    // the hero is inside
+    int EdInteriorDoorSound = -1;              // the kind of its door; -1: it makes no sound
+    int EdInteriorJumpID = 0;                  // which of its doors
+    int EdInteriorPartsNo = -1;                // the kind of part that it is the inside of; -1: none
+    int EdInteriorStartEvent = kArrivalEvent;  // what happens on entering
+    int EdBeforeInBgmNo = -1;                  // the music to come back to; -1: it never stopped
 };
 extern TOWN_MODE TownMode;
 

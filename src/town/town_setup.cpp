@@ -44,8 +44,6 @@
 #include "town/town_menus.h"
 #include "town/town_sounds.h"
 
-static constexpr int kArrivalEvent = 128;
-
 // --- Memory
 
 static void PlanMemory() {

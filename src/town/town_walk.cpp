@@ -12,19 +12,17 @@
 #include "town/hero/town_cameras.h"
 #include "town/map/map_info.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
 #include "town/town_local.h"
 #include "town/town_menus.h"
-
-static constexpr int kDungeonEvent = 130;
-static constexpr int kCompletionEvent = 200;  // and the kind of the part
 
 // --- The hero
 
 static void UseDoor(const ED_EVENT_PARAM& door, bool locked) {
     const ED_EVENT_POINT& point = *door.point;
     if (std::string_view(point.name) == "dungeon") {
-        RunEvent(kDungeonEvent);
+        RunEvent(kWayDownEvent);
         return;
     }
     if (locked || EdCheckViewMode() || !EdPadDown(kPadCross, kKeysWalk)) return;
@@ -48,7 +46,7 @@ static void VisitCompletePart(const Vector& at) {
     const EDITPARTS_INFO* const info = EditPartsInfo.GetPartsInfo(part->catalogue_kind);
     if (!info || info->event_type != kWhenVisited || (info->flags & 1)) return;
     if (EditPartsInfo.CheckComplete(part->catalogue_kind)) {
-        FadeOutToEvent(part->catalogue_kind + kCompletionEvent, kFadeForPart);
+        FadeOutToEvent(kWholeEvent + part->catalogue_kind, kFadeForPart);
     }
 }
 

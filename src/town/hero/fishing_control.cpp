@@ -16,12 +16,12 @@
 #include "sound/music.h"
 #include "sound/voices.h"
 #include "town/hero/player_control_local.h"
+#include "town/place_events.h"
 #include "town/town_menus.h"
 #include "town/town_world.h"
 
 namespace {
 
-enum FishingEvent { kLeavingEvent = 133, kBaitEvent = 134 };
 enum FishingSound { kCastSound = 400, kSplashSound = 401, kLiftSound = 402, kCatchSound = 403, kPutAwaySound = 404 };
 enum { kFanfare = 47, kCatchMessage = 2000 };
 
@@ -125,7 +125,7 @@ static void BeReady(ED_MOVE_CHARA_INFO& info) {
     FishingAngleFish(-1);
     fishing.floatPart = 1;
     if (Pressed(kPadCross)) return fishing.Enter(Fishing::kCasts);
-    const int event = Pressed(kPadCircle) ? kLeavingEvent : Pressed(kPadSquare) ? kBaitEvent : 0;
+    const int event = Pressed(kPadCircle) ? kLeavesWaterEvent : Pressed(kPadSquare) ? kChoosesBaitEvent : 0;
     if (!event) return;
     info.event_no = event;
     info.busy = 1;

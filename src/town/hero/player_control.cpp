@@ -21,14 +21,14 @@
 #include "town/hero/player_control_local.h"
 #include "town/hero/town_cameras.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_debug.h"
 #include "town/town_menus.h"
 
 namespace {
 
 enum HeroMotion { kStanding = 0, kRunning = 1, kWalking = 2, kFalling = 8, kLanding = 9 };
-enum SystemEvent { kLadderScene = 1 };
-enum { kTalkEventNo = 256, kBoxSound = 153 };
+constexpr int kBoxSound = 153;
 
 struct PlayerControl {
     int keyMode = 0;  // groups of keys that may read the controller
@@ -268,7 +268,7 @@ static void MeetVillager(ED_MOVE_CHARA_INFO& info, int villager, int polyEvent) 
     if (villager < 0) {
         if (polyEvent > 0) start(polyEvent);
     } else if (EdTalkModeInit(&EdVillager[villager], -1)) {
-        start(kTalkEventNo);
+        start(kConversationEvent);
     }
 }
 

@@ -20,8 +20,7 @@ static void PickUp(const Vector& at, CNearPolys& polys) {
     polys.Add([&](std::span<CCPoly> room) { return TownWorld.pEditGround->PickUpPoly(room, at); });
 }
 
-// Falls until something carries him.
-static bool Settle(Vector& at) {
+bool FallToGround(Vector& at) {
     static constexpr float kDeep = 200;
     MoveCheckInfo ground{};
     const float from = at.y;
@@ -34,7 +33,7 @@ static bool Settle(Vector& at) {
     return false;
 }
 
-static bool Walk(Vector& at, float heading, float pace) {
+bool WalkStraight(Vector& at, float heading, float pace) {
     static constexpr float kStep = 1.6f;
     const Vector step{std::sin(heading) * kStep, 0, std::cos(heading) * kStep, 0};
     MoveCheckInfo ground{};
@@ -45,7 +44,7 @@ static bool Walk(Vector& at, float heading, float pace) {
         StepBody(TownWorld.pEditGround, at, fall, ground, step, polys.All());
         if (ground.onGround) fall = 0;
     }
-    return ground.onGround || Settle(at);
+    return ground.onGround || FallToGround(at);
 }
 
 int WayOut::CellOf(const Vector& at) const {
@@ -72,13 +71,13 @@ bool WayOut::Leads(const Vector& from) {
     static constexpr float kPushed = 1;
     count = untried = 0;
     Vector start = from;
-    if (!Settle(start) || std::hypot(start.x - from.x, start.z - from.z) > kPushed) return false;
+    if (!FallToGround(start) || std::hypot(start.x - from.x, start.z - from.z) > kPushed) return false;
     Reach(start);
     while (untried > 0) {
         const Vector at = places[next[--untried]];
         for (int way = 0; way < kWays; way++) {
             Vector to = at;
-            if (!Walk(to, Heading(way), kPace)) continue;
+            if (!WalkStraight(to, Heading(way), kPace)) continue;
             if (std::hypot(to.x - start.x, to.z - start.z) > kFar) return true;
             Reach(to);
         }

@@ -7,6 +7,10 @@
 
 #include "platform/vu0.h"
 
+// In thought, as the hero would among the town's ground and parts. Both are false where he falls out of the world.
+bool FallToGround(Vector& at);
+bool WalkStraight(Vector& at, float heading, float pace);
+
 // Walks about in thought, as the hero would among the town's ground and parts, until he is a good way off. Ground from
 // which nobody gets away is looked at once, however many places lie on it. People and boxes aren't asked: he gets round
 // them. In open country an answer takes less than a frame.
