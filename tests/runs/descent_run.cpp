@@ -22,10 +22,8 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <fstream>
 #include <map>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -491,14 +489,13 @@ bool HasBeatenGreatOne(int dungeon) {
 
 Play Descend(int dungeon, int first, int last) {
     constexpr int kMostVisits = 40, kPatience = 4;
-    const bool looks = std::getenv("GAME_DESCENT_LOOK") != nullptr;
-    const char* seed = std::getenv("GAME_DESCENT_SEED");
+    const bool looks = Asked("GAME_DESCENT_LOOK") != 0;
     WatchFrames([] { witness.Look(); });
-    PlayerHabits.guards = !std::getenv("GAME_DESCENT_CARELESS");
+    PlayerHabits.guards = !Asked("GAME_DESCENT_CARELESS");
     LookAfterThings = ReachForTheBelt;
     LookAway(true);
     co_await Wait(60);
-    for (int i = seed ? std::atoi(seed) : 0; i > 0; i--) GameRandom.Percentage();
+    for (int i = Asked("GAME_DESCENT_SEED"); i > 0; i--) GameRandom.Percentage();
     DressFor(dungeon, first);
     int failures = 0, reached = first - 1;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
@@ -534,11 +531,9 @@ Play Descend(int dungeon, int first, int last) {
 }  // namespace
 
 TEST(Run, DISABLED_Descent) {
-    const char* chosen = std::getenv("GAME_DESCENT");
-    std::istringstream text(chosen ? chosen : "0");
-    int dungeon = 0, first = 1, last = 0;
-    text >> dungeon >> first;
-    if (!(text >> last)) last = GetDungeonRow(dungeon).floors;
+    const std::vector<int> chosen = AskedList("GAME_DESCENT", "0");
+    const int dungeon = chosen.at(0), first = chosen.size() > 1 ? chosen[1] : 1;
+    const int last = chosen.size() > 2 ? chosen[2] : GetDungeonRow(dungeon).floors;
     const std::string name = "descent-" + std::to_string(dungeon);
     witness.file = PICTURE_DIR "/" + name + ".txt";
     PlayGame(name, [=] { return Descend(dungeon, std::max(first, 1), last); });

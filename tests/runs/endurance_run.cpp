@@ -16,10 +16,7 @@
 
 namespace {
 
-int64_t LastBlank() {
-    const char* minutes = std::getenv("GAME_RUN_MINUTES");
-    return (minutes ? std::atoi(minutes) : 1) * 3600;
-}
+int64_t LastBlank() { return int64_t{3600} * Asked("GAME_RUN_MINUTES", 1); }
 
 // The game's own memory is static: it shows in the process's size once it has been used.
 double MegabytesOnHeap() {

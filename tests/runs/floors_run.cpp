@@ -4,9 +4,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <iterator>
-#include <sstream>
 #include <utility>
 #include <vector>
 
@@ -14,6 +11,7 @@
 #include "monster/monster_frame.h"
 #include "platform/display.h"
 #include "platform/gs.h"
+#include "runs/player.h"
 #include "support/dungeon_run.h"
 #include "support/pictures.h"
 
@@ -31,12 +29,6 @@ void ShowFrom(DungeonRun& run, const Vector& place, float angle, const std::stri
     run.Frames(4);
     SavePicture(name, ShownPicture());
     GsWatch(false);
-}
-
-std::vector<int> NumbersIn(const char* variable, const char* otherwise) {
-    const char* chosen = std::getenv(variable);
-    std::istringstream text(chosen ? chosen : otherwise);
-    return {std::istream_iterator<int>(text), {}};
 }
 
 // Where such a part fits: in place of a door, a way or a piece of a room.
@@ -66,7 +58,7 @@ void ShowBack(DungeonRun& run, const std::string& name) {
 TEST_P(Floors, LookRound) {
     GsWatch(false);
     DungeonRun run(GetParam());
-    for (const int floor : NumbersIn("GAME_FLOORS", "1")) {
+    for (const int floor : AskedList("GAME_FLOORS", "1")) {
         if (floor > 1) run.GoTo(floor - 1);
         ASSERT_EQ(UserStatus->floor, floor - 1);
         if (NowDngMap->randomFloor == 1) ClearMonsters();
@@ -84,7 +76,7 @@ TEST_P(Floors, LookRound) {
         const MAP_ROOM& room = NowDngMap->layout.rooms[0];
         const Vector middle = CellCentre(room.x + 1, room.y + 1);
         ShowFrom(run, {middle.x, 0, middle.z, 1}, 0.6f, name + "room");
-        for (const int part : NumbersIn("GAME_PARTS", "0")) {
+        for (const int part : AskedList("GAME_PARTS", "0")) {
             const int cell = PlaceFor(part);
             if (cell < 0) continue;
             MAPPARTS& there = NowDngMap->cells[cell];
@@ -94,7 +86,7 @@ TEST_P(Floors, LookRound) {
             ShowFrom(run, place, 0, name + "part" + std::to_string(part));
             there = before;
         }
-        if (std::getenv("GAME_BACK")) ShowBack(run, name);
+        if (Asked("GAME_BACK")) ShowBack(run, name);
     }
 }
 INSTANTIATE_TEST_SUITE_P(Run, Floors, testing::Range(0, kDungeons));

@@ -7,7 +7,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <functional>
 #include <string>
 #include <utility>
@@ -334,7 +333,6 @@ class Gifts : public testing::TestWithParam<std::string> {};
 }  // namespace
 
 TEST_P(Gifts, CantBeMissed) {
-    const char* moments = std::getenv("GAME_MOMENTS");
-    PlayGame("gifts-" + GetParam(), [&] { return TryAll(GetParam(), moments ? std::atoi(moments) : 0); });
+    PlayGame("gifts-" + GetParam(), [&] { return TryAll(GetParam(), Asked("GAME_MOMENTS")); });
 }
 INSTANTIATE_TEST_SUITE_P(Run, Gifts, testing::ValuesIn(Places()), [](const auto& info) { return info.param; });

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <random>
 #include <unordered_map>
 #include <vector>
@@ -45,17 +44,16 @@ public:
 
     void Run(const Vector& from, const Flood* until = nullptr) {
         Vector start = from;
-        if (!Settle(start)) {
+        if (!FallToGround(start)) {
             falls.push_back(from);
             return;
         }
         Reach(start, -1);
         for (size_t i = 0; i < places.size(); i++) {
-            const std::vector<CCPoly> around = PickUp(places[i].at);
             for (int way = 0; way < kWays; way++) {
                 Vector at = places[i].at;
-                const int next =
-                    Walk(at, static_cast<float>(way) * 2 * kPi / kWays, around) ? Reach(at, static_cast<int>(i)) : -1;
+                const float heading = static_cast<float>(way) * 2 * kPi / kWays;
+                const int next = WalkStraight(at, heading, pace) ? Reach(at, static_cast<int>(i)) : -1;
                 if (next < 0)
                     falls.push_back({places[i].at.x, places[i].at.y, places[i].at.z, static_cast<float>(way)});
                 places[i].next[way] = next;
@@ -122,32 +120,6 @@ private:
                 open.push_back(from);
             }
         }
-    }
-
-    static std::vector<CCPoly> PickUp(const Vector& at) {
-        static CCPoly polys[400];
-        const int count = TownWorld.pEditGround->PickUpPoly(polys, at);
-        return {polys, polys + count};
-    }
-    static bool Settle(Vector& at) {
-        MoveCheckInfo ground{};
-        const float from = at.y;
-        for (float fall = 0; at.y > from - 400;) {
-            StepBody(TownWorld.pEditGround, at, fall, ground, {}, PickUp(at));
-            if (ground.onGround) return true;
-        }
-        return false;
-    }
-    bool Walk(Vector& at, float heading, std::span<const CCPoly> around) const {
-        constexpr float kStep = 1.6f;
-        const Vector step{std::sin(heading) * kStep, 0, std::cos(heading) * kStep, 0};
-        MoveCheckInfo ground{};
-        float fall = 0;
-        for (float way = 0; way < pace; way += kStep) {
-            StepBody(TownWorld.pEditGround, at, fall, ground, step, around);
-            if (ground.onGround) fall = 0;
-        }
-        return ground.onGround || Settle(at);
     }
 
     float pace;
@@ -269,16 +241,11 @@ Play WalkSomeWays() {
     EdDebugEventEnable = 1;
 }
 
-int Number(const char* name, int otherwise) {
-    const char* const value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
-
 Play WalkEverywhere(const Place& place) {
     co_await Enter(place.map);
     const Vector gate = TownWorld.MainChara.GetPosition();
     int faults = LookAround(gate, place.name);
-    const int first = Number("GAME_SEED", 1), count = Number("GAME_LAYOUTS", 1);
+    const int first = Asked("GAME_SEED", 1), count = Asked("GAME_LAYOUTS", 1);
     co_await WalkSomeWays();
     for (int i = first; i < first + count && CanBuildHere(); i++) {
         BuildByDice(static_cast<unsigned>(i));

@@ -10,8 +10,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
-#include <iterator>
 #include <random>
 #include <span>
 #include <stdexcept>
@@ -402,7 +400,7 @@ Play PlayByDice(unsigned seed) {
         Talk,  Talk,        Talk,   LetTimePass,        LetTimePass, ComeByAHouse,    ComeByAHouse,
         Build, SaveAndLoad, Travel, LookThroughTheMenu, GetThings,   GoBelowAndAbout, Stroll};
     constexpr int kDays = 25;
-    const bool tells = std::getenv("GAME_RUN_LOG"), hasATown = seed % 3 != 0;
+    const bool tells = Asked("GAME_RUN_LOG"), hasATown = seed % 3 != 0;
     dice.seed(seed);
     doing = "arrives";
     LookAway(true);
@@ -432,17 +430,11 @@ Play PlayByDice(unsigned seed) {
     }
 }
 
-unsigned HowMany() {
-    constexpr unsigned kFew = 2;
-    const char* const many = std::getenv("GAME_NEWCOMERS");
-    return many ? static_cast<unsigned>(std::atoi(many)) : kFew;
-}
-
 class Newcomer : public testing::TestWithParam<unsigned> {};
 
 TEST_P(Newcomer, FollowsNoPlan) {
     PlayGame("newcomer-" + std::to_string(GetParam()), [] { return PlayByDice(GetParam()); });
 }
-INSTANTIATE_TEST_SUITE_P(Run, Newcomer, testing::Range(0u, HowMany()));
+INSTANTIATE_TEST_SUITE_P(Run, Newcomer, testing::Range(0u, static_cast<unsigned>(Asked("GAME_NEWCOMERS", 2))));
 
 }  // namespace

@@ -71,7 +71,9 @@ protected:
             if (part.count == 0) continue;
             const SV_EDITPARTS_INFO* held = SaveData->GetEditPartsInfo(GetParam(), kind);
             ASSERT_TRUE(held->enabled) << "kind " << kind;
-            if (part.lot > 0) ASSERT_EQ(held->count, part.count) << "kind " << kind;
+            if (part.lot > 0) {
+                ASSERT_EQ(held->count, part.count) << "kind " << kind;
+            }
             for (const EDITPARTS_ELEMENT& element : part.element) {
                 if (element.id < 0) continue;
                 const auto chip = std::ranges::find(found, element.id);

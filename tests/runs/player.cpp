@@ -6,6 +6,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
+#include <sstream>
 #include <stdexcept>
 
 #include "build_paths.h"
@@ -63,6 +65,17 @@ void NextFrame::await_resume() const {
 
 void SetPatience(int frames) { lastFrame = frames ? VBlankCount() + frames : INT64_MAX; }
 
+int Asked(const char* variable, int otherwise) {
+    const char* const value = std::getenv(variable);
+    return value ? std::atoi(value) : otherwise;
+}
+
+std::vector<int> AskedList(const char* variable, const char* otherwise) {
+    const char* const value = std::getenv(variable);
+    std::istringstream text(value ? value : otherwise);
+    return {std::istream_iterator<int>(text), {}};
+}
+
 void PlayGame(const std::string& name, const std::function<Play()>& run) {
     // A long run has a copy of the disc and the cards, so that one can go on building.
     const char* const copy = std::getenv("GAME_RUN_FOLDER");
@@ -78,7 +91,7 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     options.cards = cards.string();
     options.frames = INT32_MAX;
     options.shot = PICTURE_DIR "/" + name + "-on-the-way.png";
-    if (const char* every = std::getenv("GAME_RUN_EVERY")) options.every = std::atoi(every);
+    options.every = Asked("GAME_RUN_EVERY", options.every);
     StartHost(options);
     LookAway(false);
 

@@ -18,6 +18,7 @@
 #include <functional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "platform/pad.h"
 
@@ -103,6 +104,10 @@ void LookAway(bool away);
 
 // Looks on, each time the game reads the controllers: for who counts what happens to the player.
 void WatchFrames(std::function<void()> onlooker);
+
+// What somebody asks a run for by a variable of the environment, such as GAME_NEWCOMERS=500 or GAME_SIX="4 9".
+int Asked(const char* variable, int otherwise = 0);
+std::vector<int> AskedList(const char* variable, const char* otherwise);
 
 // Ends the run with a failure.
 [[noreturn]] void GiveUp(const std::string& why);

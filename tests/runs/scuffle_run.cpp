@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <random>
 
 #include "battle/battle_frame.h"
@@ -17,6 +16,7 @@
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
 #include "party/new_items.h"
+#include "runs/player.h"
 #include "support/dungeon_run.h"
 
 namespace {
@@ -137,11 +137,9 @@ private:
 
 TEST(Scuffles, LeaveTheHeroFree) {
     static constexpr int kBouts = 4;
-    const char* given = std::getenv("GAME_RUN_ROUNDS");
     int checked = 0;
-    const int rounds = given ? std::atoi(given) : 7;
-    const char* first = std::getenv("GAME_RUN_FIRST");
-    for (int round = first ? std::atoi(first) : 0; round < rounds; round++) {
+    const int rounds = Asked("GAME_RUN_ROUNDS", 7);
+    for (int round = Asked("GAME_RUN_FIRST"); round < rounds; round++) {
         SCOPED_TRACE("round " + std::to_string(round));
         Scuffle run(static_cast<unsigned>(round));
         for (int bout = 0; bout < kBouts && run.result == 0; bout++) {

@@ -8,8 +8,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
-#include <sstream>
 
 #include "battle/battle_frame.h"
 #include "battle/hero_status.h"
@@ -20,6 +18,7 @@
 #include "monster/monster_unit.h"
 #include "platform/gs.h"
 #include "runs/outfit.h"
+#include "runs/player.h"
 #include "support/dungeon_run.h"
 
 namespace {
@@ -115,12 +114,10 @@ private:
 };
 
 TEST(Six, AreAllWorthChoosing) {
-    const char* chosen = std::getenv("GAME_SIX");
-    std::istringstream text(chosen ? chosen : "4 9");
-    int dungeon = 0, floor = 1;
-    text >> dungeon >> floor;
+    const std::vector<int> where = AskedList("GAME_SIX", "4 9");
+    ASSERT_EQ(where.size(), 2u) << "a dungeon and a floor";
     GsWatch(false);
-    Yard yard(dungeon, floor);
+    Yard yard(where[0], where[1]);
     float best[kMembers] = {};
     std::printf("                   least  mean  most   wear a minute, of\n");
     for (const Way& way : kWays) {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <random>
 #include <string_view>
 
@@ -154,7 +153,7 @@ Play MeetBelow(WayDown way, int flag, std::string name) {
     LookAway(true);
 }
 
-bool FightsGreatOnes = std::getenv("GAME_GREAT_ONES") != nullptr;
+bool FightsGreatOnes = Asked("GAME_GREAT_ONES") != 0;
 
 static int FlagOfGreatOne(int dungeon) { return 900 + dungeon; }
 

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <random>
 #include <string>
 
@@ -178,7 +177,7 @@ Play GoTo(int dungeon, int floor) {
 Play Swap(unsigned seed, int rounds) {
     Dice dice{std::minstd_rand(seed + 1)};
     Tally tally;
-    LookAway(!std::getenv("GAME_RUN_EVERY"));
+    LookAway(!Asked("GAME_RUN_EVERY"));
     const int dungeon = static_cast<int>(seed % kDungeons);
     const int last = GetDungeonRow(dungeon).floors - 1;  // the great one's
     co_await Wait(60);
@@ -198,10 +197,8 @@ Play Swap(unsigned seed, int rounds) {
 class Swaps : public testing::TestWithParam<unsigned> {};
 
 TEST_P(Swaps, InTheMiddleOfFights) {
-    const char* first = std::getenv("GAME_RUN_FIRST");
-    const unsigned seed = GetParam() + static_cast<unsigned>(first ? std::atoi(first) : 0);
-    const char* given = std::getenv("GAME_RUN_ROUNDS");
-    const int rounds = given ? std::atoi(given) : 4;
+    const unsigned seed = GetParam() + static_cast<unsigned>(Asked("GAME_RUN_FIRST"));
+    const int rounds = Asked("GAME_RUN_ROUNDS", 4);
     PlayGame("swaps-" + std::to_string(seed), [=] { return Swap(seed, rounds); });
 }
 

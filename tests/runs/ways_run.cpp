@@ -5,12 +5,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "platform/gs.h"
+#include "runs/player.h"
 #include "runs/way_finder.h"
 #include "support/dungeon_run.h"
 
@@ -48,8 +48,7 @@ void WalkFloor() {
 
 TEST_P(Ways, LeadToAllThatLiesThere) {
     GsWatch(false);
-    const char* chosen = std::getenv("GAME_WAYS");
-    const int deals = chosen ? std::atoi(chosen) : 4;
+    const int deals = Asked("GAME_WAYS", 4);
     DungeonRun run(GetParam());
     mode = kModeDungeon;
     UserStatus->partySize = kMembers;
