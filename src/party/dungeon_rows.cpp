@@ -20,11 +20,11 @@ public:
     constexpr void home(int map) { row().home = map; }
     constexpr void floors(int count) { row().floors = count; }
     constexpr void rooms(int count) { row().rooms = count; }
-    constexpr void look(int floor, const char* text) { row().looks.Add({floor, text}); }
-    constexpr void fixed(int floor, const char* text) { row().fixed.Add({floor, text, Fixed::kOrdinary}); }
-    constexpr void rest(int floor, const char* text) { row().fixed.Add({floor, text, Fixed::kRest}); }
-    constexpr void great(int floor, const char* text) { row().fixed.Add({floor, text, Fixed::kGreat}); }
-    constexpr void alone(int floor, int member) { row().alone.Add({floor, member}); }
+    constexpr void look(int floor, const char* text) { row().looks.Add({OneOfItsOwn(floor), text}); }
+    constexpr void fixed(int floor, const char* text) { Fix(floor, text, Fixed::kOrdinary); }
+    constexpr void rest(int floor, const char* text) { Fix(floor, text, Fixed::kRest); }
+    constexpr void great(int floor, const char* text) { Fix(floor, text, Fixed::kGreat); }
+    constexpr void alone(int floor, int member) { row().alone.Add({OneOfItsOwn(floor), member}); }
     constexpr void zones(int draws, int amongFloors) {
         row().zoneDraws = draws;
         row().zoneFloors = amongFloors;
@@ -76,6 +76,13 @@ public:
     constexpr void no_battle_music() { row().noBattleMusic = true; }
 
 private:
+    constexpr int OneOfItsOwn(int floor) {
+        if (floor > row().floors) throw "the dungeon has fewer floors: \"floors\" comes first, and says how many";
+        return floor;
+    }
+    constexpr void Fix(int floor, const char* text, Fixed::Kind kind) {
+        row().fixed.Add({OneOfItsOwn(floor), text, kind});
+    }
     constexpr DungeonRow& row() { return rows[static_cast<size_t>(number)]; }
     template <typename T, int Most>
     static constexpr void AddAll(RowList<T, Most>& list, auto... items) {

@@ -5,6 +5,7 @@
 
 #include "core/numbers.h"
 #include "party/item_tables_local.h"
+#include "party/thing_rows.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ const ComItemInfo* GetCommonItemInfo(int item) {
 
 int GetCommonItemDataMsg(int item) {
     const ComItemInfo* info = GetCommonItemInfo(item);
-    return info ? info->message : 0;
+    return !info ? 0 : info->message ? info->message : GetThingRow(item).name;
 }
 
 int GetCommonItemDataSystemMsg(int item) { return GetCommonItemDataMsg(item) + 100; }

@@ -29,6 +29,7 @@ enum class Number {
     ofFamily,
     experience,
     caps,  // of power and magic
+    named,
 };
 enum class Sign { treasure, from_home, in_boxes, in_deep_boxes };
 enum ItemEffectWord : uint32_t {
@@ -275,6 +276,7 @@ private:
             case Number::ofElement: made->element[which] = small; break;
             case Number::ofFamily: made->monster[which] = small; break;
             case Number::experience: weaponMade->experience = whole; break;
+            case Number::named: row->name = whole; break;
             case Number::caps: (weaponMade->powerCap == 0 ? weaponMade->powerCap : weaponMade->magicCap) = whole; break;
         }
     }

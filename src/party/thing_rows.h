@@ -67,6 +67,7 @@ struct ThingRow {
     Landing landing = Landing::explodes;
     int8_t strength = 0;  // of the landing: the element that bursts out, or how hard it hits
     uint8_t traits = 0;   // WeaponTrait
+    int16_t name = 0;     // its message, for a weapon that the game leaves without one
     int8_t fish = 0;      // so many rare fish make it the next weapon; 0: it grows like others
     enum : int8_t {
         kNoBoxes,

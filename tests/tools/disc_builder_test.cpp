@@ -244,23 +244,26 @@ TEST_F(DiscBuilder, MapsIncludeOthersAndChangeTheirLight) {
 TEST_F(DiscBuilder, WhatDoesNotFitInAPlaceIsNoted) {
     Put("e02/mapinfo.cfg",
         "BLD_IMG \"bld.img\", 1\nBUILD \"h\", \"\", \"\", \"\", \"\", \"\", \"\", \"\", 0, 0, 0, 0, 0, 0\n");
-    Put("e02/scene.scn/h.part", "model _h.model\n");
+    Put("e02/scene.scn/h.part", "model _h.model\ndoor 0 at 0 0 0\n");
     Put("e02/scene.scn/_h.model", "usemtl water\nbox 0 0 0 1 1 1\nusemtl flat\nbox 0 0 0 1 1 1\n");
     PutPng("e02/img.pak/bld.img/flat.png", PNG_FORMAT_RGBA, 3);
     PutPng("e02/img.pak/water.img/water.png", PNG_FORMAT_RGBA);
     PutPng("commenu/icons.img/icon.png", PNG_FORMAT_RGBA);
-    Put("e02/event.script", "function say(message words) { }\nentry 1 { say(100) say(101) }\n");
+    Put("e02/event.script",
+        "function say(message words) { }\nconst Later = 102 entry 1 { say(100) say(101) say(Later) }\n");
     Put("e02/e02_1.mes", "[100] Good evening\n");
     Put("e02/fconv.bin.mes", "[1] Good day\n");
     testing::internal::CaptureStderr();
     ConvertSources(sources);
     const std::string notes = testing::internal::GetCapturedStderr();
-    for (const char* note : {"/e02/mapinfo.cfg:2: _h.model is drawn with the pictures of bld.img, which has no water",
-                             "/bld.img: flat has 3 x 1 pixels", "/icons.img: icon has no palette",
-                             "/event.script:2: no text of e02 has the number 101"}) {
+    for (const char* note :
+         {"/e02/mapinfo.cfg:2: _h.model is drawn with the pictures of bld.img, which has no water",
+          "/bld.img: flat has 3 x 1 pixels", "/icons.img: icon has no palette",
+          "/event.script:2: no text of e02 has the number 101", "/event.script:2: no text of e02 has the number 102",
+          "/e02/mapinfo.cfg:2: door 0 of h.part doesn't open"}) {
         EXPECT_NE(notes.find(note), notes.npos) << notes;
     }
-    EXPECT_EQ(std::ranges::count(notes, '\n'), 4) << notes;
+    EXPECT_EQ(std::ranges::count(notes, '\n'), 6) << notes;
 }
 
 TEST_F(DiscBuilder, WhatLooksLikeASlipIsNoted) {

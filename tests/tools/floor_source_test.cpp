@@ -115,6 +115,7 @@ TEST_F(FloorSource, NamesTheLineOfAMistake) {
         {"DEF_PATS 1\n\n", "DEF_ENDS is missing"},
         {"include _kit.floor\nPLAN\nv\n#\nPLAN_ENDS\n", "row 2, cell 1"},
         {"include _kit.floor\nPLAN\n.?\nPLAN_ENDS\n", "the sign ?"},
+        {"include _kit.floor\nPLAN\n##\n##\nPLAN_ENDS\n", "nobody gets in"},
         {"include nowhere.floor\n", "no file nowhere.floor"},
     };
     for (const Case& c : cases) {

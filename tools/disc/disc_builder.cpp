@@ -23,6 +23,7 @@
 #include "disc/pictures_source.h"
 #include "disc/place_check.h"
 #include "disc/room_source.h"
+#include "disc/row_check.h"
 #include "disc/score_writer.h"
 #include "disc/script_source.h"
 #include "disc/shot_source.h"
@@ -224,6 +225,7 @@ std::vector<NamedFile> ConvertSources(const fs::path& folder) {
     AddLanguages(files);
     CheckPlaces();
     CheckGifts(folder);
+    CheckRows(folder);
     ReportMissing();
     return files;
 }

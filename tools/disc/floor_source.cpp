@@ -11,6 +11,7 @@
 #include "battle/floor.h"
 #include "core/numbers.h"
 #include "disc/model_source.h"
+#include "disc/notes.h"
 #include "dungeon/map_definition.h"
 #include "dungeon/map_words.h"
 
@@ -237,6 +238,13 @@ public:
                 if (At(x, y) != kNothing) parts.push_back(PartAt(x, y));
             }
         }
+        const auto has = [this](int stair) {
+            return std::ranges::any_of(floor.plan, [&](const std::string& row) {
+                return std::ranges::any_of(row, [&](char sign) { return IsPart(sign, stair); });
+            });
+        };
+        if (!has(kDownStair)) throw SourceError(file, "nobody gets in: the plan has no v, where one arrives");
+        if (!has(kUpStair)) Note(file, "the plan has no ^: nothing leads on");
         return parts;
     }
 

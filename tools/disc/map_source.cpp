@@ -157,6 +157,7 @@ private:
                 command.fail("mds.pak has no " + stem + ".model");
         }
         if (command.word != "MAPJUMP") return;
+        NoteDoorUse(first.integer);
         const std::string place = command.arguments[1].text;
         if (place != "dungeon" && !isThere("in/" + place)) command.fail("there is no room in/" + place);
     }

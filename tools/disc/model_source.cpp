@@ -624,8 +624,10 @@ void ModelParser::ReadStand() {
 
 // Copies of a model at random places, which are the same each time.
 void ModelParser::ReadScatter() {
+    constexpr int kMany = 1000;
     const std::string file = Word();
     const int count = Whole(0);
+    if (count > kMany) Fail("scatters at most " + std::to_string(kMany) + ": the game draws each of them");
     const Field field = ReadField();
     const float low = HasMore() ? Number() : -1e9f;
     const float high = HasMore() ? Number() : 1e9f;

@@ -6,6 +6,7 @@
 
 #include "disc/row_source.h"
 #include "disc/source_text.h"
+#include "monster/monster_table.h"
 
 namespace fs = std::filesystem;
 
@@ -247,6 +248,9 @@ void ListReader::ReadValue(const std::string& word) {
     }
     std::vector<float> numbers(known->count);
     for (float& number : numbers) number = text.Number();
+    if (word.starts_with("shot") && numbers[0] >= kMonsterShots)
+        text.Fail("shots go from 0 to " + std::to_string(kMonsterShots - 1) +
+                  ": src/monster/monster_table.cpp has them");
     (*subject)[word] = numbers;
 }
 

@@ -75,6 +75,7 @@ static NamedFile MakeCharacter(const fs::path& kinds, const ListedMonster& monst
                                const std::string& kind, const SourceValues& values = {}) {
     const auto file = [&](const char* end) { return kinds / (kind + end); };
     SourceModel model = ReadModel(file(".model"), values, monster.look.size);
+    for (const SourceNode& node : model.nodes) NoteMade(Made::Part, name + ':' + node.name);
     const SourceModel shadow = ReadModel(file("_s.model"), values, monster.look.size);
     std::vector<NamedFile> files = ConvertMotion(file(".motion"), "monster", model, shadow, monster.look.size);
     const std::set<std::string> pictures = Dress(model, name, monster.look);
@@ -97,7 +98,7 @@ static ByteVector MakeBehaviour(const fs::path& source, const ListedMonster& mon
         text << "const HurtBy" << i << " = " << monster.Value("heroes", i, 100) << ' ';
     }
     for (const auto& [name, value] : monster.constants) text << "const " << name << " = " << value << ' ';
-    return ConvertScript(source, text.str() + ReadTextSource(source));
+    return ConvertScript(source, text.str() + ReadTextSource(source), monster.model);
 }
 
 std::vector<NamedFile> ConvertMonsters(const fs::path& source) {

@@ -15,6 +15,7 @@ struct Use {
     std::string file;
     std::string what;
     int line = 0;
+    std::string instead = {};
     auto operator<=>(const Use&) const = default;
 };
 
@@ -34,8 +35,9 @@ void Note(const std::filesystem::path& file, int line, const std::string& what) 
 
 void NoteMade(Made kind, const std::string& name) { made.emplace(kind, name); }
 
-void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what, int line) {
-    uses.insert({kind, name, file.string(), what, line});
+void NoteUse(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what, int line,
+             const std::string& instead) {
+    uses.insert({kind, name, file.string(), what, line, instead});
 }
 
 void NoteFlaw(Made kind, const std::string& name, const std::filesystem::path& file, const std::string& what) {
@@ -48,7 +50,7 @@ void ReportMissing() {
         if (std::ranges::any_of(uses, isMeant)) Note(flaw.file, flaw.what);
     }
     for (const Use& use : uses) {
-        if (made.contains({use.kind, use.name})) continue;
+        if (made.contains({use.kind, use.name}) || made.contains({use.kind, use.instead})) continue;
         use.line > 0 ? Note(use.file, use.line, use.what) : Note(use.file, use.what);
     }
     made.clear();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <set>
 
 #include "actors/part_formats.h"
 #include "core/formats.h"
@@ -345,7 +346,11 @@ static ByteVector MakePartFile(const Part& part) {
 
 ByteVector ConvertPart(const fs::path& source) {
     const Part part = PartParser(SourceText(source), true).Read();
-    NotePart(source, part.pictures);
+    std::set<int> doors;
+    for (const EPARTS_FUNC_DATA& point : part.points) {
+        if (point.kind == kFuncDoor) doors.insert(point.id);
+    }
+    NotePart(source, part.pictures, doors);
     return MakePartFile(part);
 }
 

@@ -6,6 +6,7 @@
 #include "disc/creature.h"
 #include "disc/model_source.h"
 #include "disc/motion_source.h"
+#include "disc/notes.h"
 #include "disc/pack_writer.h"
 #include "disc/source_text.h"
 
@@ -155,6 +156,7 @@ private:
 }  // namespace
 
 std::vector<NamedFile> ConvertPerson(const fs::path& source) {
+    if (source.parent_path().filename() != "chara") Note(source, "nobody finds people outside of a folder chara");
     PersonParser parser(source);
     parser.Read();
     const std::string name = source.stem().string();

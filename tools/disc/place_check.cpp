@@ -17,16 +17,24 @@ struct PartUse {
     fs::path map, source;
     int line;
     fs::path part, archive;
+    std::set<int> doors;  // that lead somewhere
+};
+
+struct Part {
+    std::vector<PartPicture> pictures;
+    std::set<int> doors;
 };
 
 // By the files themselves: places share them by links.
-std::map<fs::path, std::vector<PartPicture>> parts;
+std::map<fs::path, Part> parts;
 std::map<fs::path, std::set<std::string>> archives;
 std::vector<PartUse> uses;
 
 }  // namespace
 
-void NotePart(const fs::path& part, const std::vector<PartPicture>& pictures) { parts[fs::canonical(part)] = pictures; }
+void NotePart(const fs::path& part, const std::vector<PartPicture>& pictures, const std::set<int>& doors) {
+    parts[fs::canonical(part)] = {pictures, doors};
+}
 
 void NoteArchive(const fs::path& archive, std::span<const ArchivePicture> pictures) {
     const fs::path file = fs::canonical(archive);
@@ -55,7 +63,11 @@ void NoteArchive(const fs::path& archive, std::span<const ArchivePicture> pictur
 }
 
 void NotePartUse(const fs::path& map, const fs::path& source, int line, const fs::path& part, const fs::path& archive) {
-    uses.push_back({map, source, line, fs::canonical(part), fs::canonical(archive)});
+    uses.push_back({map, source, line, fs::canonical(part), fs::canonical(archive), {}});
+}
+
+void NoteDoorUse(int door) {
+    if (!uses.empty()) uses.back().doors.insert(door);
 }
 
 // Models find a picture by its name alone, and of two the one that was loaded last.
@@ -78,9 +90,15 @@ void CheckPlaces() {
     CheckNames();
     std::set<std::pair<fs::path, std::string>> noted;
     for (const PartUse& use : uses) {
+        for (const int door : parts[use.part].doors) {
+            if (use.doors.contains(door) || !noted.emplace(use.source, std::to_string(use.line)).second) continue;
+            Note(use.source, use.line,
+                 "door " + std::to_string(door) + " of " + use.part.filename().string() + " doesn't open: MAPJUMP " +
+                     std::to_string(door) + " below it would say where it leads");
+        }
         const auto archive = archives.find(use.archive);
         if (archive == archives.end()) continue;
-        for (const PartPicture& picture : parts[use.part]) {
+        for (const PartPicture& picture : parts[use.part].pictures) {
             if (archive->second.contains(picture.name) || !noted.emplace(use.archive, picture.name).second) continue;
             Note(use.source, use.line,
                  picture.model.filename().string() + " is drawn with the pictures of " +

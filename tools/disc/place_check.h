@@ -7,6 +7,7 @@
 #pragma once
 
 #include <filesystem>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -17,10 +18,12 @@ struct PartPicture {
     std::filesystem::path model;
     std::string name;
 };
-void NotePart(const std::filesystem::path& part, const std::vector<PartPicture>& pictures);
+void NotePart(const std::filesystem::path& part, const std::vector<PartPicture>& pictures, const std::set<int>& doors);
 // An archive, by its source: a folder or a text. What its pictures lack for models and menus is noted, too.
 void NoteArchive(const std::filesystem::path& archive, std::span<const ArchivePicture> pictures);
 // `source` is the text that says so: the map itself, or what it includes.
 void NotePartUse(const std::filesystem::path& map, const std::filesystem::path& source, int line,
                  const std::filesystem::path& part, const std::filesystem::path& archive);
+// The door of the part that was used last leads somewhere.
+void NoteDoorUse(int door);
 void CheckPlaces();

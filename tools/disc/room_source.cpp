@@ -62,6 +62,9 @@ public:
     explicit RoomParser(const fs::path& source) : text(source), file(source) {}
 
     std::vector<NamedFile> Read() {
+        const fs::path folder = file.parent_path().filename();
+        if (file.parent_path().parent_path().filename() == "in" && file.stem() != folder)
+            throw SourceError(file, "has to be called " + folder.string() + ".room, as its folder is");
         while (text.NextLine()) ReadLine(text.Word());
         if (!hasShell) throw SourceError(file, "has no shell");
         if (lighting.empty()) throw SourceError(file, "has no lighting");

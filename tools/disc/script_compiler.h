@@ -48,11 +48,17 @@ struct Variable {
     bool isReference = false;  // to a variable of the caller
 };
 
+// What numbers and names in a script stand for, as far as that is known: its own folder of messages and another one,
+// and a monster's model, whose parts it names.
+struct ScriptOwner {
+    std::filesystem::path texts, otherTexts;
+    std::string model;
+};
+
 class ScriptCompiler {
 public:
-    // `texts` is the folder whose messages numbers stand for, if it is known.
-    explicit ScriptCompiler(std::vector<Token> tokens, std::filesystem::path texts = {})
-        : tokens(std::move(tokens)), texts(std::move(texts)) {}
+    explicit ScriptCompiler(std::vector<Token> tokens, ScriptOwner owner = {})
+        : tokens(std::move(tokens)), owner(std::move(owner)) {}
     ByteVector Compile();
 
 private:
@@ -114,7 +120,9 @@ private:
     Type Call(const Function& called);
     Type CallGame(const Function& called, int values);
     void Argument(const Parameter& parameter);
+    void NoteMessage(const Token& token, const Token& behind);
     void NoteFile(const Parameter& parameter, const Token& text);
+    void NoteFrame(const Token& text);
     void Reference(const Parameter& parameter);
 
     // Instructions.
@@ -136,7 +144,7 @@ private:
     int HiddenSlot(int& slot) { return slot < 0 ? slot = NewSlots(1) : slot; }
 
     std::vector<Token> tokens;
-    std::filesystem::path texts;
+    ScriptOwner owner;
     size_t next = 0;
     ScriptProgram program;
     std::vector<SourceMessage> messages;

@@ -213,15 +213,23 @@ void ScriptCompiler::Argument(const Parameter& parameter) {
         return EmitInt(number);
     }
     const Token& token = Peek();
-    if (parameter.type == Type::kText && token.kind == Token::kText) NoteFile(parameter, token);
+    if (parameter.type == Type::kText && token.kind == Token::kText)
+        parameter.name == "frame" ? NoteFrame(token) : NoteFile(parameter, token);
     // Among answers to a talk, a number can be that of an event.
-    const bool isText = parameter.type == Type::kMessage && !parameter.isRepeated;
-    if (isText && token.kind == Token::kInt && !texts.empty()) {
-        NoteUse(Made::Message, MessageName(texts, token.number), token.file,
-                "no text of " + texts.filename().string() + " has the number " + std::to_string(token.number),
-                token.line);
-    }
+    if (parameter.type == Type::kMessage && !parameter.isRepeated) NoteMessage(token, tokens[next + 1]);
     Expression(parameter.type == Type::kMessage ? Type::kInt : parameter.type);
+}
+
+// A number that stands there by itself, or by its name.
+void ScriptCompiler::NoteMessage(const Token& token, const Token& behind) {
+    if (owner.texts.empty() || (behind.text != "," && behind.text != ")")) return;
+    const auto constant = constants.find(token.text);
+    const Token& value = constant == constants.end() || token.kind != Token::kName ? token : constant->second;
+    if (value.kind != Token::kInt) return;
+    const std::string number = std::to_string(value.number);
+    NoteUse(Made::Message, MessageName(owner.texts, value.number), token.file,
+            "no text of " + owner.texts.filename().string() + " has the number " + number, token.line,
+            MessageName(owner.otherTexts, value.number));
 }
 
 // A text can name a file, and somebody's is that of a character.
@@ -230,6 +238,11 @@ void ScriptCompiler::NoteFile(const Parameter& parameter, const Token& text) {
     if (!file.has_extension() || file.has_root_name() || text.text.find(' ') != text.text.npos) return;
     const std::string name = file.filename().string();
     NoteUse(Made::File, name, text.file, "there is no " + name, text.line);
+}
+
+void ScriptCompiler::NoteFrame(const Token& text) {
+    if (owner.model.empty()) return;
+    NoteUse(Made::Part, owner.model + ':' + text.text, text.file, owner.model + " has no part " + text.text, text.line);
 }
 
 void ScriptCompiler::Reference(const Parameter& parameter) {

@@ -11,23 +11,25 @@ using namespace ScriptFile;
 
 static constexpr int kMaxSlots = 127;  // of the 128 values that a script has in the game
 
-// A place's scenes and talks have their texts beside its script. Who has none of one kind says what others say.
-static std::filesystem::path TextsOf(const std::filesystem::path& script) {
-    const std::filesystem::path folder = script.parent_path();
+// A place's scenes and talks have their texts beside its script, and people say in rooms what they say outside. Who has
+// none of one kind says what others say.
+static ScriptOwner OwnerOf(const std::filesystem::path& script) {
+    const std::filesystem::path folder = script.parent_path(), above = folder.parent_path();
+    if (above.filename() == "in") return {folder, above.parent_path(), ""};
     const std::filesystem::path scenes = FindInFolder(folder, folder.filename().string() + "_1.mes");
     const std::filesystem::path talks = FindInFolder(folder, "fconv.bin.mes");
-    return scenes.empty() || talks.empty() ? "" : folder;
+    return scenes.empty() || talks.empty() ? ScriptOwner() : ScriptOwner{folder, folder, ""};
 }
 
 ByteVector ConvertScript(const std::filesystem::path& source) {
     const std::vector<Token> tokens = ReadTokens(source);
-    ByteVector script = ScriptCompiler(tokens, TextsOf(source)).Compile();
+    ByteVector script = ScriptCompiler(tokens, OwnerOf(source)).Compile();
     NoteScript(source, tokens);  // it has no mistakes
     return script;
 }
 
-ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text) {
-    return ScriptCompiler(ReadTokens(source, text)).Compile();
+ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text, const std::string& model) {
+    return ScriptCompiler(ReadTokens(source, text), {{}, {}, model}).Compile();
 }
 
 ByteVector ScriptCompiler::Compile() {

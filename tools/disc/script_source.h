@@ -8,5 +8,5 @@
 
 // Throws SourceError.
 ByteVector ConvertScript(const std::filesystem::path& source);
-// A script that another source stands for.
-ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text);
+// A script that another source stands for, such as a monster's, which names parts of its model.
+ByteVector ConvertScript(const std::filesystem::path& source, const std::string& text, const std::string& model = "");
