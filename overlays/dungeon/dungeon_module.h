@@ -79,7 +79,8 @@ private:
     // What the hero comes to (encounters.cpp).
     void LookAround();
     void MeetThing(const Vector& hero);
-    static bool HasUseHere();
+    bool MirrorAnswers() const;
+    bool HasUseHere() const;
     void OpenBox(MAP_EVENT& event);
     void TakePiece(MAP_EVENT& event);
     void SpringRing(int kind);
@@ -127,6 +128,7 @@ private:
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;
     bool powderChooses = false;  // who follows the one who fell
     int fieldsDrawn = 0;         // without the status display
+    bool comesFromMirror = false;  // and still stands before it
     int titleFrames = 0;         // left
     float hintAngle = 0;         // it bobs
     CDispCtrl fade;

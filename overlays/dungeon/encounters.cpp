@@ -245,18 +245,27 @@ static void TellWhoOpens(const Vector& hero) {
     }
 }
 
+// The way through costs a thing, so no blow leads back: not while he stands where he has come out, and none at somebody
+// near.
+bool DungeonMode::MirrorAnswers() const {
+    static constexpr float kWithinReach = 45;
+    return !comesFromMirror && NearestMonster() > kWithinReach;
+}
+
 // Whether a press of the button does something. Markers tell it a little before they answer.
-bool DungeonMode::HasUseHere() {
+bool DungeonMode::HasUseHere() const {
     if (Session.iventInfo == MAP_EVENT::kBox || Session.iventInfo == MAP_EVENT::kMimic) return true;
     const Vector& hero = CharaMain.GetPosition();
     if (StandsAtLockedDoor(hero)) return true;
     const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(hero);
     if (!marker) return false;
-    return marker->event->switchNo == kEventMirror || (marker->event->switchNo == kEventGap && CanCrossGaps());
+    const int event = marker->event->switchNo;
+    return (event == kEventMirror && MirrorAnswers()) || (event == kEventGap && CanCrossGaps());
 }
 
 void DungeonMode::MeetEvent(const Vector& hero) {
     const CDungeonEventData* data = NowEventMan->SearchDataSlotPos(hero);
+    comesFromMirror = comesFromMirror && data && data->event->switchNo == kEventMirror;
     if (!data) return;
     switch (data->event->switchNo) {
         case kEventHome:
@@ -268,7 +277,7 @@ void DungeonMode::MeetEvent(const Vector& hero) {
             LeaveFloor(UserStatus->floor + 1);
             break;
         case kEventMirror:
-            if (GamePad.Down(kPadCross)) TurnMirror();
+            if (GamePad.Down(kPadCross) && MirrorAnswers()) TurnMirror();
             break;
         case kEventSeal: OpenSeal(*data); break;
         case kEventGap:

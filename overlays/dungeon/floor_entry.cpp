@@ -132,6 +132,7 @@ void DungeonMode::ChangeSide() {
     LoadMonsters();
     ArrangeMonsters();
     PlaceHero(kEventMirror);
+    comesFromMirror = true;
     Appear();
 }
 

@@ -210,6 +210,7 @@ TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
     Session.BtAllDrawFlag = 0;
     const int code = NowDngMap->mapCode;
     const auto toMirror = [&run] {
+        ClearMonsters();
         StandAt(NowEventMan->FindSwitch(kEventMirror)->pos);
         Press(run, kPadCross);
         run.Frames(120);
@@ -220,6 +221,11 @@ TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
     toMirror();
     EXPECT_TRUE(Session.BtUraDongeon);
     EXPECT_EQ(NowDngMap, &UraDungeonMap);
+    toMirror();
+    EXPECT_TRUE(Session.BtUraDongeon) << "a blow of who has just arrived takes him back";
+    const Vector mirror = NowEventMan->FindSwitch(kEventMirror)->pos;
+    StandAt({mirror.x, 0, mirror.z + 30, 1});
+    run.Frames(2);
     toMirror();
     EXPECT_EQ(NowDngMap, &MainDungeonMap);
     EXPECT_EQ(NowDngMap->mapCode, code);
