@@ -79,7 +79,7 @@ static void WakeMimic(MAP_EVENT& event) {
 // Only the one with the gardener's book can tell what it was.
 void DungeonMode::TakePiece(MAP_EVENT& event) {
     if (UserStatus->member != kPell) {
-        if (!SystemMesCheck()) NotGetAtraMes(UserStatus->member, kNoticeFrames);
+        if (!SystemMesCheck() && NearestMonster() > kNobodyAbout) NotGetAtraMes(UserStatus->member, kNoticeFrames);
         return;
     }
     BtAtraGetShort_Init(event);
