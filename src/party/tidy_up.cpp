@@ -58,3 +58,17 @@ int SeitonAttachBoard(ATTACH_LIST* list) {
         CDngStatusData::kOrdinaryAttachments, [list](int slot) { return list[slot].number; },
         [list](int a, int b) { std::swap(list[a], list[b]); });
 }
+
+void CloseGapsBetweenTools(CDngStatusData& party) {
+    for (int who = 0; who < kMembers; who++) {
+        int next = 0;
+        for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
+            if (!IsWeaponNumber(party.weapon[who][slot].number)) continue;
+            if (slot != next) {
+                std::swap(party.weapon[who][slot], party.weapon[who][next]);
+                if (party.equipped[who] == slot) party.equipped[who] = static_cast<int8_t>(next);
+            }
+            next++;
+        }
+    }
+}

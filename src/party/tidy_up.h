@@ -6,6 +6,8 @@
 
 #include "party/held_item.h"
 
+class CDngStatusData;
+
 // How a list is sorted. Each list keeps its own, so that tidying one doesn't turn the other.
 class CTidyUp {
 public:
@@ -43,6 +45,9 @@ private:
 // The bag, without what lies beyond it; and the 40 attachments. Null: nothing happens.
 int SeitonItemBoard(ITEM_PACK* pack);
 int SeitonAttachBoard(ATTACH_LIST* list);
+
+// A tool that broke has left a gap, behind which nobody would look for the next one. What is in hand stays there.
+void CloseGapsBetweenTools(CDngStatusData& party);
 
 // Elements and keepsakes 1, values 2, gems 3, families 4, the rest 5.
 int GetAttachKind(int item);

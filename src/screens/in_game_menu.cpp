@@ -21,6 +21,7 @@
 #include "party/melting_items.h"
 #include "party/party_status.h"
 #include "party/possessions.h"
+#include "party/tidy_up.h"
 #include "party/town_menu.h"
 #include "save/save_menu.h"
 #include "screens/items/item_screen.h"
@@ -129,6 +130,8 @@ void BattleMenuInit(std::span<const int> blocks, int host) {
     SetEscapeDngFlag(host == kMenuInDungeon ? EscapeDungeonMode() : 0);
     SetInteriorOutFlag(0);
     LetCurrentMemberJoin(*menu.status);
+
+    CloseGapsBetweenTools(*menu.status);
 
     ItemVolumeStep.CheckItemVolume();
     MenuWepLevelUp.Initialize();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "party/tidy_up.h"
+
 class Party : public testing::Test {
 protected:
     Party() { party.Initialize(); }
@@ -50,6 +52,17 @@ TEST_F(Party, ReceivesWeaponsAndAttachmentsBeyondTheirSlots) {
     EXPECT_EQ(party.bagFull, 3);
     EXPECT_EQ(party.GetItem(81, 1), -1);
     EXPECT_EQ(party.GetItem(150, 0), 0) << "the bag has room";
+}
+
+TEST_F(Party, ToolsBehindAGapMoveUp) {
+    for (const int tool : {259, 260, 277}) party.GetItem(tool, 0);
+    party.equipped[0] = 2;
+    party.weapon[0][1].number = -1;  // it broke
+    CloseGapsBetweenTools(party);
+    EXPECT_EQ(party.weapon[0][1].number, 260);
+    EXPECT_EQ(party.weapon[0][2].number, 277);
+    EXPECT_EQ(party.weapon[0][3].number, -1);
+    EXPECT_EQ(party.EquippedWeapon(0)->number, 260);
 }
 
 TEST_F(Party, LifeAndWaterChangeAtOnceOrOverFrames) {
