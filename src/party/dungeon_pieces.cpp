@@ -1,6 +1,7 @@
 // On which floors of a dungeon the pieces of its town lie.
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 #include "core/numbers.h"
@@ -76,16 +77,17 @@ void BtAtraListMake(int dungeon) {
         if (party.GetMaxAtraNum(dungeon, floor) > 0) return;
     }
 
-    // A random floor from `first` on, below `end`, that still has room; when there is none the piece stays away.
-    auto dealTo = [&](int first, int end) {
+    // A random floor from `first` on, below `end`, that still has room; when there is none (-1) the piece stays away.
+    auto dealTo = [&](int first, int end, int piece) {
         std::vector<int> room;
         for (int floor = first; floor < end; floor++) {
             if (chkAtraFloor(dungeon, floor + 1) && party.GetMaxAtraNum(dungeon, floor) < CDngStatusData::kPieceSlots)
                 room.push_back(floor);
         }
-        if (room.empty()) return;
+        if (room.empty()) return -1;
         const int floor = room[static_cast<size_t>(RandomBelow(static_cast<int>(room.size())))];
-        party.SetGetAtra(dungeon, floor, CDngStatusData::kPieceToChoose);
+        party.SetGetAtra(dungeon, floor, piece);
+        return floor;
     };
     const DungeonRow& row = GetDungeonRow(dungeon);
     const std::vector<Piece> pieces = row.inOrder > 0 ? PiecesInOrder(dungeon) : PiecesOfTown(dungeon);
@@ -94,12 +96,19 @@ void BtAtraListMake(int dungeon) {
         const Piece& piece = party.piece[dungeon][i] = pieces[static_cast<size_t>(i)];
         if (piece.floor > 0) party.SetGetAtra(dungeon, piece.floor - 1, i);
     }
-    // Early floors end before the middle; late ones begin behind it.
-    for (int i = 0; i < count; i++) {
-        if (pieces[static_cast<size_t>(i)].floor == kAnyEarlyFloor) dealTo(0, row.middle - 1);
+    const std::span dealt(party.piece[dungeon], static_cast<size_t>(count));
+    for (Piece& piece : dealt) {
+        const auto* soon = std::ranges::find(row.soon, piece.number, &DungeonRow::Waiting::piece);
+        if (soon == row.soon.end() || piece.floor != kAnyEarlyFloor) continue;
+        const int floor = dealTo(0, soon->floor, static_cast<int>(&piece - dealt.data()));
+        if (floor >= 0) piece.floor = floor + 1;
     }
-    for (int i = 0; i < count; i++) {
-        if (pieces[static_cast<size_t>(i)].floor == kAnyLateFloor) dealTo(row.middle, row.floors - 1);
+    // Early floors end before the middle; late ones begin behind it.
+    for (const Piece& piece : dealt) {
+        if (piece.floor == kAnyEarlyFloor) dealTo(0, row.middle - 1, CDngStatusData::kPieceToChoose);
+    }
+    for (const Piece& piece : dealt) {
+        if (piece.floor == kAnyLateFloor) dealTo(row.middle, row.floors - 1, CDngStatusData::kPieceToChoose);
     }
 }
 

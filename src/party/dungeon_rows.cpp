@@ -35,6 +35,7 @@ public:
     constexpr void early(auto... kinds) { AddAll(row().early, kinds...); }
     constexpr void early_lots(int kind, int count) { row().earlyLots.Add({kind, count}); }
     constexpr void waits(int piece, int floor) { row().waiting.Add({piece, floor}); }
+    constexpr void no_deeper(int floor, auto... pieces) { (row().soon.Add({pieces, floor}), ...); }
     constexpr void in_order(int onEachFloor) { row().inOrder = onEachFloor; }
 
     constexpr void gate_key(auto... things) { AddAll(row().gateKeys, things...); }

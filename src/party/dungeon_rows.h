@@ -52,6 +52,7 @@ struct DungeonRow {
     RowList<int, 12> early;       // kinds of parts, with all that belongs to them
     RowList<Lots, 3> earlyLots;   // of other kinds, which are found by the lot, so many lie early
     RowList<Waiting, 2> waiting;  // people who are met on one floor
+    RowList<Waiting, 12> soon;    // early pieces that lie no deeper than this
     int inOrder = 0;              // not 0: all lie in their order, so many on a floor
 
     // Keys and ways.

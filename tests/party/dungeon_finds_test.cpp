@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "core/numbers.h"
 #include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 #include "party/prices.h"
@@ -34,6 +35,22 @@ TEST_F(DungeonFinds, PagesLieInTheirOrder) {
     }
     EXPECT_EQ(party.piece[kLastStreet][0].number, 0);
     EXPECT_EQ(before, 68);
+}
+
+TEST_F(DungeonFinds, SomeLieNoDeeperThanTheirRowSays) {
+    constexpr int kDeals = 50, kCellars = 0;
+    const auto& soon = GetDungeonRow(kCellars).soon;
+    for (int deal = 0; deal < kDeals; deal++) {
+        SaveData->Initialize();
+        BtAtraListMake(kCellars);
+        std::map<int, int> deepest;
+        for (int floor = 0; floor < GetDungeonRow(kCellars).floors; floor++) {
+            int list[CDngStatusData::kPieceSlots];
+            const int count = BtAtraFloorCyoice(kCellars, floor, list);
+            for (int i = 0; i < count; i++) deepest[party.piece[kCellars][list[i]].number] = floor + 1;
+        }
+        for (const auto& [piece, floor] : soon) EXPECT_TRUE(Within(deepest[piece] - 1, floor)) << piece;
+    }
 }
 
 // Whoever takes all that lies in a dungeon can build its town, and has nothing twice.
