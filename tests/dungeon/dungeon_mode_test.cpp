@@ -259,6 +259,30 @@ TEST_P(FixedFloors, HaveTheirStairsAndPieces) {
         EXPECT_EQ(UserStatus->life[0], UserStatus->maxLife[0]);
     }
 }
+// Whoever stands inside fights unseen and unhurt. Where it has fallen once, it still has its tune.
+TEST_P(FixedFloors, KeepTheirGreatOnesAtArmsLength) {
+    constexpr int kTuneOfGreatOnes = 170, kFirstHasFallen = 900;
+    constexpr float kInside = 12;
+    DungeonRun run(GetParam());
+    Session.BtAllDrawFlag = 0;
+    SaveData->SetGameFlag(kFirstHasFallen + GetParam(), 1);
+    for (const DungeonRow::Fixed& fixed : ThisDungeon().fixed) {
+        if (fixed.kind != DungeonRow::Fixed::kGreat) continue;
+        SCOPED_TRACE(fixed.text);
+        run.GoTo(fixed.floor - 1);
+        EXPECT_EQ(SndGetBgmNo(), kTuneOfGreatOnes);
+        const Vector place = MainMonstorUnit.slotModel[0][0].GetPosition();
+        StandAt({place.x, 0, place.z - 100, 1});
+        float nearest = 100;
+        for (int frame = 0; frame < 120; frame++) {
+            MainMonstorUnit.slot[0].stopTimer = 100;
+            nearest = std::min(nearest, run.StepTo(place));
+        }
+        EXPECT_LT(nearest, 60);
+        EXPECT_GT(nearest, kInside);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Dungeons, FixedFloors, testing::Range(0, kDungeons));
 
 TEST(DungeonMode, AFloorForOneIsSoUntilItHasBeenCrossed) {
