@@ -41,6 +41,7 @@
 #include "party/journey.h"
 #include "party/melting_items.h"
 #include "party/party_status.h"
+#include "party/save_data.h"
 #include "party/town_menu.h"
 #include "screens/dungeon_entrance.h"
 #include "screens/in_game_menu.h"
@@ -97,6 +98,13 @@ static void LoadSounds(int dungeon) {
     SndBgmPlay(0);
 }
 
+// Who comes for the first time hears the first remark; later visits begin with others.
+static int RemarkOfVisit() {
+    static constexpr int kFloorsOfVisit = 3;  // as a rule
+    if (UserStatus->deepestFloor[UserStatus->dungeon] < 0) return 0;
+    return kFloorsOfVisit * SaveData->VisitMap(ThisDungeon().home, 0);
+}
+
 // A visit begins. Nothing of the last one is left but the record, and the floor that the town's script has chosen.
 void DungeonMode::GameInit() {
     const int floor = Session.BtMapJumpFloor;
@@ -122,6 +130,7 @@ void DungeonMode::GameInit() {
     DebugInfomationInit();
     InitPickupScenes();
     InitBattle();
+    DngMessMan.BeginRemarks(RemarkOfVisit());
     InitMonsters();
 
     LoadRing(ring);

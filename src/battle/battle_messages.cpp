@@ -43,7 +43,6 @@ void CDngMessageMan::SetStatus_Dry(float maxWater, float before, float now) {
 }
 
 void CDngMessageMan::SetTobelMes(int base) {
-    static constexpr int kRemarks = 10;
     if (time > 0) return;
     Show(base + counter, kNoticeTime);
     counter = (counter + 1) % kRemarks;

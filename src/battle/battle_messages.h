@@ -27,6 +27,7 @@ public:
     void LimmitZone();  // what is different on this floor
     void SetStatus_Dry(float maxWater, float before, float now);
     void SetTobelMes(int base);  // one of ten remarks in turn, unless something is shown
+    void BeginRemarks(int which) { counter = which % kRemarks; }
     void Step();
     void Draw();
 
@@ -35,6 +36,8 @@ public:
     int time = 0;
 
 private:
+    static constexpr int kRemarks = 10;
+
     int name[2] = {-1, -1};
     int value[2] = {};
     bool saysElse = false;  // than what is shown
