@@ -229,8 +229,7 @@ static void OpenSeal(const CDungeonEventData& seal) {
     SndSePlay(kDoorSound, -1, 0);
 }
 
-static constexpr int kHookThrower = 4;
-static bool CanCrossGaps() { return UserStatus->member == kHookThrower; }
+static bool CanCrossGaps() { return UserStatus->member == kMorvik; }
 
 // Whoever stands before what bars the way is told who could open it, and how.
 static void TellWhoOpens(const Vector& hero) {
@@ -239,7 +238,7 @@ static void TellWhoOpens(const Vector& hero) {
     for (const CDungeonEventData& data : NowEventMan->placed) {
         if (!data.CheckSwitch() || std::hypot(data.pos.x - hero.x, data.pos.z - hero.z) > kBefore) continue;
         const int seal = data.event->switchNo;
-        const int who = seal == kEventGap ? kHookThrower : data.event->hitOwner;
+        const int who = seal == kEventGap ? kMorvik : data.event->hitOwner;
         if ((seal != kEventSeal && seal != kEventGap) || !Within(who, kMembers)) continue;
         return ShowHint(kSealHints + who, kMemberNames + who);
     }

@@ -115,8 +115,7 @@ void DungeonMode::SetTempTexture(int block, Bytes image) {
 
 // A wave wears the hook twice, when it goes and when it hits: iron takes that better.
 void DungeonMode::SwordDmgCheck1(float amount, int hardness) {
-    static constexpr int kHookThrower = 4;
-    BattleSubWeaponDmg(UserStatus->member == kHookThrower ? amount / 2 : amount, hardness);
+    BattleSubWeaponDmg(UserStatus->member == kMorvik ? amount / 2 : amount, hardness);
 }
 void DungeonMode::setUnitAmbientAnime(float length, float strength, float r, float g, float b) {
     PulseHeroLight(length, strength, r, g, b);

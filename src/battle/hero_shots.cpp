@@ -44,13 +44,11 @@ static constexpr BT_SHOT_EFFECT kWave = {.name = "wave",
 
 BT_SHOT_EFFECT* GetHeroShot(int member, int element) {
     static constexpr const BT_SHOT_EFFECT* kShots[kMembers] = {&kWhirl, &kNoShot, &kQuake, &kBell, &kWave, &kNoShot};
-    static constexpr int kMemberOfBells = 3;
     static BT_SHOT_EFFECT shot;
     shot = *kShots[Within(member, kMembers) ? member : 1];
     shot.attr = Within(element, kElements) ? 1 << element : 0;
     // One sees which of them a bell says: some doors want to hear one.
-    if (member == kMemberOfBells)
-        std::snprintf(shot.name, sizeof shot.name, "bell%d", std::clamp(element, 0, kElements - 1));
+    if (member == kOsane) std::snprintf(shot.name, sizeof shot.name, "bell%d", std::clamp(element, 0, kElements - 1));
     return &shot;
 }
 

@@ -30,7 +30,6 @@ static int NameOf(const WEAPON_HAVE& weapon) { return GetCommonItemDataSystemMsg
 static int GoOnWithout(WEAPON_HAVE& broken) {
     static constexpr int kBreakSound = 224;
     static constexpr int kTime = 480;
-    static constexpr int kMemberOfBells = 3;
     const int member = UserStatus->member;
     const int start = GetDefaultWeaponNo(member);
     SndSePlay(kBreakSound, -1, 0);
@@ -47,7 +46,7 @@ static int GoOnWithout(WEAPON_HAVE& broken) {
     const auto next = std::ranges::find_if(
         held, [&](const WEAPON_HAVE& weapon) { return weapon.number == start || weapon.number == start + 1; });
     if (next == held.end()) return 0;
-    if (next->number == start + 1 && member == kMemberOfBells) next->mainElement = 0;
+    if (next->number == start + 1 && member == kOsane) next->mainElement = 0;
     UserStatus->equipped[member] = static_cast<int8_t>(next - held.begin());
     DngMessMan.Show(CDngMessageMan::kWeaponBroke, kTime, NameOf(broken), NameOf(*next), broken.level, next->level);
     broken.number = -1;

@@ -229,7 +229,6 @@ struct Damage {
 };
 
 Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int element, int charaRate) {
-    static constexpr int kMemberOfBells = 3;
     static constexpr float kForMagic = 0.005f, kForElement = 0.004f, kForFamily = 0.015f;
     const int member = IsMember(hit.user) ? hit.user : -1;
     Damage damage{.value = static_cast<float>(hit.damage)};
@@ -239,7 +238,7 @@ Damage ReckonDamage(const MONSTOR_STATUS& monster, const HIT_VOLUME& hit, int el
         damage.value *= factor;
     }
     const float defence = static_cast<float>(monster.defence);
-    damage.value -= member == kMemberOfBells ? defence / 2 : defence;
+    damage.value -= member == kOsane ? defence / 2 : defence;
     if (damage.value <= 0) damage.value = 1;
 
     if (element != kNoElement) {

@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr int kLastStreet = 5, kHookThrower = 4;
+constexpr int kLastStreet = 5;
 
 const CDungeonEventData* FindSeal(int member) {
-    const int kind = member == kHookThrower ? kEventGap : kEventSeal;
+    const int kind = member == kMorvik ? kEventGap : kEventSeal;
     const auto* seal = std::ranges::find_if(NowEventMan->placed, [&](const CDungeonEventData& each) {
         return each.CheckSwitch() && each.event->switchNo == kind &&
                (kind == kEventGap || each.event->hitOwner == member);
@@ -27,7 +27,7 @@ const CDungeonEventData* FindSeal(int member) {
 
 // From all sides, since there are walls on some.
 bool Opens(DungeonRun& run, const CDungeonEventData& seal, int member) {
-    const float far = member == kHookThrower ? 30 : 18;
+    const float far = member == kMorvik ? 30 : 18;
     constexpr int kHeld[kMembers] = {110, 3, 90, 3, 3, 110};  // frames
     const MAPPARTS& part = *NowDngMap->CellAt(seal.pos);
     const int closed = part.part;

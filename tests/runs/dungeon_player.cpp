@@ -19,7 +19,6 @@
 
 static constexpr float kFar = 130;       // who is farther away hasn't arrived
 static constexpr int kBoardColumns = 5;  // of the bag
-static constexpr int kHookThrower = 4;
 
 bool WalksOnFloor() {
     // At the board in front of the entrance there is no floor yet.
@@ -222,7 +221,7 @@ static const CDungeonEventData* SealOf(int cell) {
     for (const CDungeonEventData& seal : NowEventMan->placed) {
         if (!seal.CheckSwitch() || CellOf(seal.pos) != cell) continue;
         if (seal.event->switchNo != kEventSeal && seal.event->switchNo != kEventGap) continue;
-        const int who = seal.event->switchNo == kEventGap ? kHookThrower : seal.event->hitOwner;
+        const int who = seal.event->switchNo == kEventGap ? kMorvik : seal.event->hitOwner;
         const bool isAlone = Within(party.zone, kMembers) && who != party.member;
         if (who < party.partySize && party.life[who] > 0 && !isAlone) return &seal;
     }
@@ -237,7 +236,7 @@ static Play OpenSeal(int cell) {
         const CDungeonEventData* seal = SealOf(cell);
         if (!seal) co_return;
         const Vector at = seal->pos;
-        const int who = seal->event->switchNo == kEventGap ? kHookThrower : seal->event->hitOwner;
+        const int who = seal->event->switchNo == kEventGap ? kMorvik : seal->event->hitOwner;
         if (who == kOsane) {  // the menu of tools chooses which bell rings
             if (WEAPON_HAVE* bell = UserStatus->EquippedWeapon(kOsane); bell && seal->event->hitKind >= 0)
                 bell->mainElement = static_cast<int8_t>(seal->event->hitKind);
