@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <initializer_list>
+#include <span>
 #include <vector>
 
 #include "core/numbers.h"
@@ -13,20 +13,10 @@
 #include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 
-using enum Item::Number;
-
 // A find is drawn until a number from 0 to 99 is above its rarity. What stands twice comes twice as often.
 using Finds = std::vector<int16_t>;
 
-static void Add(Finds& finds, std::initializer_list<int> items) {
-    for (const int item : items) finds.push_back(static_cast<int16_t>(item));
-}
-
 static void AddAll(Finds& finds, const auto& items) { finds.insert(finds.end(), items.begin(), items.end()); }
-
-static void AddRun(Finds& finds, int first, int last) {
-    for (int item = first; item <= last; item++) finds.push_back(static_cast<int16_t>(item));
-}
 
 static int RarityOf(int item, const DungeonRow& dungeon) {
     constexpr int kMirrors = 70;                           // what this dungeon's mirror wants to see
@@ -41,36 +31,16 @@ static int RarityOf(int item, const DungeonRow& dungeon) {
 
 // --- what there is
 
-// New things come last: what a floor of a code holds depends on the order.
-static void AddThingsOfRows(Finds& finds, bool deep) {
-    for (int item = kFirstAttachment; item < kFirstWeapon; item++) {
-        const auto boxes = GetThingRow(item).boxes;
-        if (boxes == ThingRow::kAllBoxes || (deep && boxes == ThingRow::kDeepBoxes)) AddRun(finds, item, item);
-    }
-}
-
 static void AddThings(Finds& finds, const DungeonRow& dungeon, bool deep) {
     AddAll(finds, dungeon.food);
     AddAll(finds, dungeon.food);
-    Add(finds, {SorrelTea, WashSoap, BallOfString, SmellingSalts, SpareRivet});
-    Add(finds, {MendingWax, MendingWax, MendingWax, MendingWax, MendingWax});  // a tool lasts about a floor
+    AddAll(finds, Boxes.care);
     AddAll(finds, dungeon.remedies);
     if (!deep) AddAll(finds, dungeon.atFirst);
-    AddRun(finds, Ember, Glow);
-    Add(finds, {LeadWeight, LeadWeight, LeadWeight, LeadWeight, LeadWeight});
-    Add(finds, {WaxedThread, GooseFeather, WickEnd, WickEnd, WickEnd});
-    AddRun(finds, Woodworm, HairlineCrack);
-    // What tools need to become others comes twice: all elements, and the families that they are made for.
-    AddRun(finds, Ember, Glow);
-    Add(finds, {Woodworm, Moth, ChiselTip, Slug, Awl, CutString, Rust});
-    AddRun(finds, JarOfPowder, BitterMedlar);
-    Add(finds, {dungeon.mirror, CarrotEnd, DoughBall, Mayfly, Cricket, GlowGrub, RiverShrimp, WickWorm, BurrBeetle});
-    if (!deep) return AddThingsOfRows(finds, deep);
-    AddRun(finds, FirstHour, TwelfthHour);
-    AddRun(finds, ChalkCharm, AshPotato);
-    Add(finds,
-        {MastersMark, InnerPocket, GardenersPear, GardenersPear, SilverThimble, WideFlask, WideFlask, SwiftFeather});
-    AddThingsOfRows(finds, deep);
+    AddAll(finds, Boxes.fittings);
+    finds.push_back(dungeon.mirror);
+    AddAll(finds, Boxes.baits);
+    if (deep) AddAll(finds, Boxes.deeper);
 }
 
 // Weapons a little better than those with which one comes, for those who are there by then: the last one joins while
@@ -108,7 +78,7 @@ static Finds BoxItems(int dungeon, int floor, int back, bool small) {
 // --- what is found
 
 template <typename Lot, typename Rarity>
-static int Draw(const Finds& finds, Lot lot, Rarity rarityOf) {
+static int Draw(std::span<const int16_t> finds, Lot lot, Rarity rarityOf) {
     static constexpr int kTries = 65535;
     if (finds.empty()) return -1;
     for (int i = 0; i < kTries; i++) {
@@ -136,18 +106,8 @@ int PresetSmallItemNo_Get(int dungeon, int floor, int back, int small) {
 void GetPieroItem(int dungeon, int back, int* wanted, int* given) {
     *wanted = *given = -1;
     if (!Within(dungeon, kDungeons)) return;
-    // No gift sells for more than any of the wishes costs, or the coat would be a mint.
-    Finds wishes, gifts;
-    if (back != 0 || GetDungeonRow(dungeon).IsDeep(Party().floor)) {
-        Add(wishes, {SilverThimble, MastersMark});
-        AddRun(wishes, PearBread, AshPotato);
-        AddRun(gifts, FirstHour, TwelfthHour);
-        Add(gifts, {GardenersPear, WideFlask});
-    } else {
-        Add(wishes, {SpareRivet, SpareRivet, HotCider, QuinceBalm});
-        AddRun(gifts, LeadWeight, WickEnd);
-        Add(gifts, {LeadWeight, SwiftFeather});
-    }
+    const bool deep = back != 0 || GetDungeonRow(dungeon).IsDeep(Party().floor);
+    const auto& [wishes, gifts] = deep ? Boxes.deepCoat : Boxes.coat;
     auto rarityOf = [dungeon](int item) { return RarityOf(item, GetDungeonRow(dungeon)); };
     *wanted = Draw(wishes, RandomBelow, rarityOf);
     *given = Draw(gifts, RandomBelow, rarityOf);

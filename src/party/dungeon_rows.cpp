@@ -15,6 +15,16 @@ using Fixed = DungeonRow::Fixed;
 class RowReader {
 public:
     std::array<DungeonRow, kDungeons> rows{};
+    BoxRow boxes;
+
+    constexpr void care(auto... things) { AddAll(boxes.care, things...); }
+    constexpr void fittings(auto... things) { AddAll(boxes.fittings, things...); }
+    constexpr void baits(auto... things) { AddAll(boxes.baits, things...); }
+    constexpr void deeper(auto... things) { AddAll(boxes.deeper, things...); }
+    constexpr void coat_wants(auto... things) { AddAll(boxes.coat.wants, things...); }
+    constexpr void coat_gives(auto... things) { AddAll(boxes.coat.gives, things...); }
+    constexpr void deep_coat_wants(auto... things) { AddAll(boxes.deepCoat.wants, things...); }
+    constexpr void deep_coat_gives(auto... things) { AddAll(boxes.deepCoat.gives, things...); }
 
     constexpr void dungeon(const char* name) { row().name = (number++, name); }
     constexpr void home(int map) { row().home = map; }
@@ -93,18 +103,21 @@ private:
     int number = -1;
 };
 
-consteval std::array<DungeonRow, kDungeons> ReadRows() {
+consteval RowReader ReadRows() {
     using enum Item::Number;
     RowReader in;
 #include "party/dungeons.rows.inc"
     for (const DungeonRow& row : in.rows) {
         if (row.floors == 0) throw "a dungeon without floors";
     }
-    return in.rows;
+    return in;
 }
-constexpr std::array<DungeonRow, kDungeons> kRows = ReadRows();
+constexpr RowReader kText = ReadRows();
+constexpr const std::array<DungeonRow, kDungeons>& kRows = kText.rows;
 
 }  // namespace
+
+constinit const BoxRow& Boxes = kText.boxes;
 
 const DungeonRow& GetDungeonRow(int dungeon) {
     return kRows[static_cast<size_t>(std::clamp(dungeon, 0, kDungeons - 1))];

@@ -102,6 +102,18 @@ struct DungeonRow {
     const Look& LookOf(int floor, int* number = nullptr) const;
 };
 
+// What small boxes hold in all dungeons, besides what each has itself.
+struct BoxRow {
+    RowList<int16_t, 16> care;
+    RowList<int16_t, 64> fittings;
+    RowList<int16_t, 16> baits;
+    RowList<int16_t, 40> deeper;
+    struct Coat {
+        RowList<int16_t, 20> wants, gives;
+    } coat, deepCoat;  // what it swaps
+};
+extern const BoxRow& Boxes;
+
 // A number that no dungeon has gives the nearest one's.
 const DungeonRow& GetDungeonRow(int dungeon);
 // The dungeon that a map's entrance leads to; -1: none.

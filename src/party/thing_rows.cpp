@@ -31,7 +31,7 @@ enum class Number {
     caps,  // of power and magic
     named,
 };
-enum class Sign { treasure, from_home, in_boxes, in_deep_boxes };
+enum class Sign { treasure, from_home };
 enum ItemEffectWord : uint32_t {
     life = kRestoresLife,
     drink = kRestoresWater,
@@ -204,8 +204,6 @@ private:
     constexpr void Say(Number meaning) { expected = meaning; }
     constexpr void Say(Sign sign) {
         if (sign == Sign::treasure) row->rarity = ThingRow::kTreasure;
-        if (sign == Sign::in_boxes) row->boxes = ThingRow::kAllBoxes;
-        if (sign == Sign::in_deep_boxes) row->boxes = ThingRow::kDeepBoxes;
         if (sign != Sign::from_home) return;
         item->effects = kForGood;
         item->uses = kFromHome | kKept;

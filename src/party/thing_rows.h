@@ -69,11 +69,6 @@ struct ThingRow {
     uint8_t traits = 0;   // WeaponTrait
     int16_t name = 0;     // its message, for a weapon that the game leaves without one
     int8_t fish = 0;      // so many rare fish make it the next weapon; 0: it grows like others
-    enum : int8_t {
-        kNoBoxes,
-        kDeepBoxes,
-        kAllBoxes
-    } boxes = kNoBoxes;  // in which it lies, besides those that the dungeon names
 };
 
 // Numbers that nothing has give an empty row.
