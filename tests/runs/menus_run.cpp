@@ -156,8 +156,8 @@ static Play LookAtMap() {
     co_await Wait(60);
     Show("map");
     co_await Keys("right cross");
-    EXPECT_EQ(MenuMapJumpMode, -1) << "Tavoraki isn't on this disc";
-    Show("map-no-road");
+    EXPECT_EQ(MenuMapJumpMode, -1) << "it asks first";
+    Show("map-asks");
     co_await CloseScreen();
 }
 

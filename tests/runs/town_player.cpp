@@ -140,11 +140,19 @@ static const CNPCharacter* FindOutside(const char* name) {
     return nullptr;
 }
 
+static Play WaitUntilOutside(const char* name) {
+    for (int hours = 0; !FindOutside(name); hours++) {
+        if (hours == kDayPeriods) GiveUp(std::string("nobody called ") + name + " comes outside");
+        co_await StayUntil((EdGetTime(SaveData->GetNowTime()) + 1) % kDayPeriods);
+        co_await Wait(30);
+    }
+}
+
 Play TalkTo(const char* name) {
     // Who walks has to be followed, and after a scene everybody may be elsewhere.
     for (int i = 0; i < 60; i++) {
+        co_await WaitUntilOutside(name);
         const CNPCharacter* const villager = FindOutside(name);
-        if (!villager) GiveUp(std::string("nobody called ") + name + " is outside");
         const Vector at = villager->GetPosition();
         const float heading = villager->GetRotation().y;
         co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);

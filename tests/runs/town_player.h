@@ -22,7 +22,7 @@ Play WalkTo(float x, float z, float near = 12);
 // To a door of the map's event points, such as "i01h00", and through it.
 Play EnterHouse(const char* door);
 Play LeaveHouse();
-// To somebody who is outside, until the talk has begun.
+// To somebody, at an hour in which they are outside, until the talk has begun.
 Play TalkTo(const char* villager);
 // Lets the time pass: a DayPeriod.
 Play StayUntil(int period);
