@@ -103,6 +103,8 @@ void DrawMenuWaku(float x, float y, int w, int h, int kind, const CTexture* text
 // An empty frame with the caption "nothing".
 void DrawMenuNothing(int x, int y, int w, int h, const char* texture, int alpha);
 void DrawDngYesNoDialog(int x, int y, int alpha);
+// The hand beside one of the two, 0 or 1. It glides from one to the other; with handY 0 it begins where it points.
+void DrawYesNoHand(int x, int y, int answer, float& handY);
 
 // Colours of the corners of filled boxes, 0 to 25.
 const spRGBA (&GetGradationColorInfo2(int i))[4];

@@ -83,6 +83,14 @@ void DrawDngYesNoDialog(int x, int y, int alpha) {
     DrawMenu2DSprite(BtStatus, {x, y + 28, 96, 32}, {0, 32, 96, 32}, alpha);
 }
 
+void DrawYesNoHand(int x, int y, int answer, float& handY) {
+    const auto top = static_cast<float>(y + 28 * answer);
+    if (handY == 0) handY = top + 2;
+    Glide(handY, top + 2);
+    DrawMenuWaku(static_cast<float>(x - 6), top - 4, 98, 26, 0, StayTex, 128);
+    DrawMenuObjectVibe(x - 34, static_cast<int>(handY), 1, kHandPoints);
+}
+
 void DrawBtlMenuLRCursor(int x, int y, int width, int alpha) {
     constexpr RECT kLeft{96, 104, 10, 24}, kRight{106, 104, 10, 24};
     const int out = CursorVibeCnt % 30 / 10 * 2;

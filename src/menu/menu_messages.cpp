@@ -33,7 +33,7 @@ static void ApplyLayout(int layout) {
         case kMesShop:
             first.Preset(1);
             first.columns = 15;
-            first.lines = 3;
+            first.lines = 2;  // questions
             help.Preset(1);
             help.signOn = true;
             help.showZero = false;
@@ -129,14 +129,14 @@ void DrawMenuClsMes(ClsMes* window, int x, int y) {
     window->DrawMesWin();
 }
 
-void DrawMenuHelp(int alpha, int frameAlpha) {
+void DrawMenuHelp(int alpha) {
     static constexpr struct {
         int x, y;
         float width, height;
         int textX, textY;
     } kWideLetters{320, 325, 14.6f, 2.2f, 18, 16}, kOthers{318, 320, 15.6f, 2.7f, 20, 12};
     const auto& place = LanguageCode == kJapanese ? kWideLetters : kOthers;
-    MenuHelpWinDraw(place.x, place.y, place.width, place.height, frameAlpha);
+    MenuHelpWinDraw(place.x, place.y, place.width, place.height, alpha);
     CommonMenuMes2.alpha = alpha;
     CommonMenuMes2.frameOn = false;
     DrawMenuClsMes(&CommonMenuMes2, place.x + place.textX, place.y + place.textY);

@@ -28,8 +28,7 @@ void ShowMenuMes(ClsMes& window, int message);
 void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value = 0);
 void DrawMenuClsMes(ClsMes* window, int x, int y);
 // The help text in its window, at the lower right of most screens.
-void DrawMenuHelp(int alpha, int frameAlpha);
-inline void DrawMenuHelp(int alpha) { DrawMenuHelp(alpha, alpha); }
+void DrawMenuHelp(int alpha);
 
 // Puts the text of a window in the middle around x.
 void GetMenuCommonPutXY(ClsMes* window, int x);

@@ -170,7 +170,9 @@ static void DrawBoard(int alpha) {
     Glide(choice.handX, static_cast<float>(cellX - 28));
     Glide(choice.handY, static_cast<float>(cellY + 8));
     DrawMenuWaku(static_cast<float>(cellX - 2), static_cast<float>(cellY - 4), 32, 34, 0, StayTex, alpha);
-    DrawMenuObjectVibe(static_cast<int>(choice.handX), static_cast<int>(choice.handY), 1, kHandPoints);
+    if (choice.state != ItemChoice::kOpens) {
+        DrawMenuObjectVibe(static_cast<int>(choice.handX), static_cast<int>(choice.handY), 1, kHandPoints);
+    }
 }
 
 static void Draw() {

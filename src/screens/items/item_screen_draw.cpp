@@ -279,8 +279,8 @@ static void DrawQuestion() {
     DrawWepAttach(330 - (18 * holes + 10), 96, screen.target, 128);
     MenuTextureReload(BtStatus);
     DrawDngYesNoDialog(276, 230, 128);
-    DrawMenuWaku(268, static_cast<float>(222 + 28 * screen.answer), 96, 24, 0, StayTex, 128);
-    DrawMenuObjectVibe(242, 224 + 28 * screen.answer, 0, kHandPoints);
+    float handY = 0;
+    DrawYesNoHand(276, 230, screen.answer, handY);
 }
 
 // --- all of it
@@ -300,7 +300,7 @@ void ItemMenuModeDraw() {
     MenuTextureReload(BtStatus);
     const bool left = screen.place < ITEM_SCREEN::kBoard;
     if (!left) {
-        DrawBtlMenuLRCursor(326, 42, 230, 128);
+        DrawBtlMenuLRCursor(324, 42, 240, 128);
     } else if (InGameMenu.status->partySize >= 2) {
         DrawBtlMenuLRCursor(50, 156, 232, 128);
     }

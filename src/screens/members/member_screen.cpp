@@ -3,6 +3,7 @@
 #include "screens/members/member_models.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "actors/dungeon_hero.h"
 #include "core/development.h"
@@ -260,16 +261,18 @@ void DrawCharaSelect() {
     MGSetGsALPHA(nullptr);
     setbilinear(0);
 
+    // Whoever leaves the front takes his plate along until it has faded; then that of the next one comes.
+    constexpr int kHalfTurn = kTurnFrames / 2;
+    const bool turns = wheel.state == MemberWheel::kTurning;
+    const int withPlate = turns && wheel.frame < kHalfTurn ? (wheel.direction + kMembers) % kMembers : 0;
+    const int plateAlpha = turns ? 128 * std::abs(wheel.frame - kHalfTurn) / kHalfTurn : alpha;
     // From behind to the front, so that the plate lies on top.
     for (int place = kMembers - 1; place >= 0; place--) {
         const int member = wheel.MemberAt(place);
         const FaceWheel::Offset offset = wheel.PlaceOf(place, movement);
         const int x = kCentreX + offset.x, y = kCentreY + offset.y;
-        // Whoever leaves the front takes his plate along, and it fades.
-        const bool turns = wheel.state == MemberWheel::kTurning;
-        const bool inFront = place == (turns ? (wheel.direction + kMembers) % kMembers : 0);
-        if (HasJoined(member) && inFront) {
-            DrawPlate(x - 226, y + 20, member, turns ? std::max(128 - 7 * wheel.frame, 0) : alpha);
+        if (HasJoined(member) && place == withPlate) {
+            DrawPlate(x - 226, y + 20, member, plateAlpha);
             MenuTextureReload(InGameMenu.block.menu);
         }
         DrawMemberFace(member, x, y, HasJoined(member), alpha);

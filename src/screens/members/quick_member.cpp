@@ -28,11 +28,10 @@ namespace {
 struct MemberRing : FaceWheel {
     enum State { kChoosing, kTurning, kAsksForItem, kRefuses, kLoadsModels, kLoadsRest };
     enum Refusal { kNone, kOneAlone, kStoveIsOpen };
-    static constexpr int kFirstAnswerY = 238;
 
     int state = kChoosing;
     int answer = 0;
-    float handY = kFirstAnswerY;  // beside the answers
+    float handY = 0;  // beside the answers
     int refusal = kNone;
     bool needsItem = false;  // dew powder
     int block = 0;
@@ -186,11 +185,11 @@ static void DrawFaces() {
         const int level = UserStatus->life[member] > 0 ? 128 : 56;
         DrawMenu2DSprite(MenuCharaFace, {x, y, kSize, kSize}, {member % 3 * kFace, member / 3 * kFace, kFace, kFace},
                          level, level, level, alpha);
-        if (place == 0 && ring.state == MemberRing::kChoosing) {
-            DrawMenuWaku(static_cast<float>(x - 4), static_cast<float>(y - 4), kSize - 8, kSize - 8, 0, StayTex, 128);
-            DrawMenuObjectVibe(x - 30, y + 20, 1, kHandPoints);
-        }
     }
+    if (ring.state > MemberRing::kTurning) return;
+    const int x = ring.centre[0] - static_cast<int>(ring.radius) - kSize / 2, y = ring.centre[1] - kSize / 2;
+    DrawMenuWaku(static_cast<float>(x - 4), static_cast<float>(y - 4), kSize - 8, kSize - 8, 0, StayTex, 128);
+    DrawMenuObjectVibe(x - 30, y + 20, 1, kHandPoints);
 }
 
 static void DrawTexts() {
@@ -205,10 +204,8 @@ static void DrawTexts() {
         if (!asks) return;
         MenuTextureReload(ring.block);
         DrawDngYesNoDialog(276, 236, 128);
-        DrawMenuWaku(270, static_cast<float>(232 + 28 * ring.answer), 98, 26, 0, StayTex, 128);
-        Glide(ring.handY, static_cast<float>(MemberRing::kFirstAnswerY + 28 * ring.answer));
-        DrawMenuObjectVibe(242, static_cast<int>(ring.handY), 1, kHandPoints);
-    } else if (ring.state == MemberRing::kChoosing) {
+        DrawYesNoHand(276, 236, ring.answer, ring.handY);
+    } else if (ring.state <= MemberRing::kTurning) {
         ShowMenuMes(CommonMenuMes1, kButtons);
         GetMenuCommonPutXY(&CommonMenuMes1, 320);
         DrawMenuClsMes(&CommonMenuMes1, CommonMenuMes1.text.x, 396);

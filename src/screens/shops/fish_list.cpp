@@ -79,7 +79,7 @@ void FISH_LIST::DrawThumb(int x, int y, int u, int height, int alpha) const {
 
 void FISH_LIST::DrawHand(int x, int y) {
     handY = std::abs(y - handY) <= 2 ? y : handY + (y - handY) / 4;
-    DrawMenuObjectVibe(x, handY, 1, kHandPoints);
+    if (state != kOpens && state != kCloses) DrawMenuObjectVibe(x, handY, 1, kHandPoints);
 }
 
 void FISH_LIST::ShowNames(std::span<const int, kLines> names) const {

@@ -201,7 +201,7 @@ static void FishingExchangeDraw() {
     counter.DrawTitle(240, alpha);
     DrawBoard(alpha);
 
-    DrawMenuHelp(alpha, 128);
+    DrawMenuHelp(alpha);
     AtoraNameMes.alpha = CommonMenuMes3.alpha = alpha;
     AtoraNameMes.Step();
     AtoraNameMes.DrawMesWin();

@@ -20,6 +20,7 @@ namespace {
 // Below the shelf, from the shoulders up.
 constexpr Vector kPlace{-8.1f, -14.1f, 1, 1};
 constexpr float kScale = 0.5f;
+constexpr int kDrawDelay = 4;  // frames until the model has settled
 
 enum KeeperMotion { kStandsStill = 0, kSpeaks = 3 };
 
@@ -106,7 +107,6 @@ static void TurnToPlayer() {
 }
 
 static void DrawKeeperModel() {
-    static constexpr int kDrawDelay = 4;  // until the model has settled
     MenuCamera.SetPos(0, 0, 30);
     MenuCamera.SetRef(0, 0, -30);
     MenuWorldTrans(&MenuCamera);
@@ -184,7 +184,7 @@ void DrawKeeperTalk() {
         MenuCharaFrame.motionNo = motion;
         MenuCharaFrame.motionFlags |= kMotionRestart;
     }
-    if (!keeper.talks) return;
+    if (!keeper.talks || keeper.drawDelay < kDrawDelay) return;
 
     const int message = MessageNow();
     if (message != keeper.message) {

@@ -234,7 +234,7 @@ static void AtoraNameDraw() {
 
 // What can be done with the piece under the cursor: set it down, or hear its story.
 static void DrawHint(bool story, int alpha) {
-    const float h = 208 + 8 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45);
+    const float h = 200 + 8 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45);
     const RECT source{story ? 80 : 0, 0, 80, 32};
     DrawMenu2DSprite(pictures.signs, {131, static_cast<int>(h + 1), 80, 32}, source, 6, 6, 6, alpha * 80 / 128);
     DrawMenu2DSprite(pictures.signs, {128, static_cast<int>(h), 80, 32}, source, alpha);
@@ -309,7 +309,7 @@ HandPlace FindHandPlace() {
     }
     const EDITPARTS_INFO* info = SearchAtoraInfo(board.plate);
     if (!info) return {76, 176, 0, 0, 0, false};
-    if (board.hole == 0) return {56, 176, 58, 161, 86, false};
+    if (board.hole == 0) return {56, 176, 64, 161, 80, false};  // beside the count
     const auto x = static_cast<float>(146 + 44 * ((board.hole + 2) % 3));
     const float y = board.hole <= 3 ? 167 : 210;
     return {x, y, x + 3, y - 5, 36, info->elem[board.hole - 1].done != 0};

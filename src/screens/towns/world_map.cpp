@@ -140,7 +140,7 @@ void InitMenuMove(int kind, int block, Bytes buffer) {
     world.block = block;
     world.answer = 1;
     world.handX = 328;
-    world.handY = world.IsMap() ? 164 : 200;
+    world.handY = world.IsMap() ? 164 : 0;
     world.placesKnown = world.refuses = false;
     GoTo(WorldMap::kOpens);
     MenuMapJumpMode = kind == kMoveLeavesFloor || kind == kMoveLeavesHouse ? 0 : -1;
@@ -505,10 +505,7 @@ static void DrawQuestion(int alpha) {
     DrawLabel(CommonMenuMes3, 328, y, alpha);
     MenuTextureReload(InGameMenu.block.menu);
     DrawDngYesNoDialog(280, 216, alpha);
-    if (world.step != WorldMap::kRuns) return;
-    Glide(world.handY, static_cast<float>(28 * world.answer + 218));
-    DrawMenuWaku(274, static_cast<float>(28 * world.answer + 212), 98, 26, 0, StayTex, 128);
-    DrawMenuObjectVibe(246, static_cast<int>(world.handY), 1, kHandPoints);
+    if (world.step == WorldMap::kRuns) DrawYesNoHand(280, 216, world.answer, world.handY);
 }
 
 void DrawMenuMove() {

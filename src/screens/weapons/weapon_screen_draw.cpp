@@ -290,13 +290,11 @@ static void DrawNames(int alpha) {
     constexpr int kNames = 150, kShown = 3, kLetter = 11;
     const WEP_MENU& menu = WepMenu;
     ClsMes& window = AtoraNameMes;
-    // A weapon that breaks or becomes another one has none.
-    const bool changes = menu.phase == WEP_MENU::kScene && menu.command >= WEP_MENU::kBreak;
     bool changed = window.openMessage != kNames;
     for (int i = 0; i < kShown; i++) {
         const int slot = menu.slot + i - 1;
         const bool alone = menu.page != WEP_MENU::kList || menu.phase >= WEP_MENU::kScene;
-        const bool shows = Within(slot, WEP_MENU::kSlots) && (!alone || (i == 1 && !changes));
+        const bool shows = Within(slot, WEP_MENU::kSlots) && (!alone || i == 1);
         const WEAPON_HAVE* weapon = shows ? &InGameMenu.status->weapon[menu.member][slot] : nullptr;
         int name = weapon && IsWeaponNumber(weapon->number) ? GetWeaponMsgNo(weapon) : -1;
         const int level = name < 0 ? 0 : weapon->level;
@@ -313,7 +311,7 @@ static void DrawNames(int alpha) {
         window.openMessage = -1;
         window.MakeMesWin(kNames);
     }
-    window.alpha = alpha;
+    window.alpha = alpha * MenuWepLevelUp.WeaponAlpha() / 128;
     DrawMenuClsMes(&window, 0, 112);
 }
 
@@ -425,13 +423,14 @@ static void DrawQuestion() {
     const spRGBA dark{24, 22, 40, 110};
     DrawMenuColorGradation({place.x + 4, place.y + 4, place.w - 8, place.h - 8}, dark, dark, dark, dark);
     DrawPlate(place, 128);
-    if (Asks() && !Refuses()) {
+    const bool asks = Asks() && !Refuses();
+    if (asks) {
         MenuTextureReload(BtStatus);
         DrawDngYesNoDialog(place.x + 46, place.y + 88, 128);
     }
     CommonMenuMes1.frameOn = false;
     CommonMenuMes1.alpha = 128;
-    DrawMenuClsMes(&CommonMenuMes1, place.x + 12, place.y + 16);
+    DrawMenuClsMes(&CommonMenuMes1, place.x + 12, place.y + (asks ? 22 : 16));
 }
 
 // --- the hand
