@@ -1,7 +1,6 @@
 #include "party/town_pieces.h"
 
-#include <algorithm>
-
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "party/town_rows.h"
 
@@ -23,8 +22,7 @@ int GetAtraMsgNo(int town, int piece) {
     return message;
 }
 
-bool IsTakenAway(int town) {
+bool IsTakenAway(int town, const CEditPartsInfo& parts) {
     const SV_TOWN* const record = GetTownRow(town).canBeTakenAway ? SaveData->GetGrdData(town) : nullptr;
-    const auto found = [](const SV_EDITPARTS_INFO& parts) { return parts.enabled != 0; };
-    return record && record->requestEvent && std::ranges::none_of(record->parts, found);
+    return record && record->requestEvent && parts.GetNextParts(-1) < 0;
 }

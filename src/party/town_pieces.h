@@ -2,10 +2,12 @@
 
 #pragma once
 
+class CEditPartsInfo;
+
 inline constexpr int kNoPieceName = 999;  // an empty message
 inline constexpr int kTakenAwayName = 998;
 // The system message that names a piece of a town.
 int GetAtraMsgNo(int town, int piece);
 
 // All that stood in the town was taken away when its wishes had come true, and nothing has been found since.
-bool IsTakenAway(int town);
+bool IsTakenAway(int town, const CEditPartsInfo& parts);

@@ -78,7 +78,9 @@ int FishingDrawCheck() {
            (TownMode.GameMode == kTownPause && TownMode.pausedMode == kTownFishing);
 }
 
-bool CanBuildHere() { return MapNo < kStoryTowns && TownWorld.pEditGround->area[0] && !IsTakenAway(MapNo); }
+bool CanBuildHere() {
+    return MapNo < kStoryTowns && TownWorld.pEditGround->area[0] && !IsTakenAway(MapNo, EditPartsInfo);
+}
 
 // --- Who has the controller
 

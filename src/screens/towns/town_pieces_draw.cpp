@@ -120,7 +120,7 @@ static void DrawHole(const EDITPARTS_INFO& info, const EDITPARTS_ELEMENT& builtI
     if (!info.elem[index].done) return;
     const int chip = builtIn.id;
     DrawMenu2DSprite(SheetOf(chip), {x, y, 36, 35}, CellOf(chip), 128, whole ? 68 : 128, whole ? 0 : 128, alpha);
-    const bool wantsToTalk = !whole && builtIn.value >= 0 && !AlreadyPeopleTalk(TownPieces.town, chip);
+    const bool wantsToTalk = builtIn.value >= 0 && !AlreadyPeopleTalk(TownPieces.town, chip);
     if (wantsToTalk && pulse % (chip + 75) < 70) {
         DrawMenu2DSprite(pictures.signs, {x - 9, y - 7, 32, 21}, {226, 0, 32, 22}, alpha);
     }
@@ -209,7 +209,7 @@ static void AtoraNameDraw() {
     constexpr int kNames = 210, kLines = 3;
     const TOWN_PIECES& board = TownPieces;
     ClsMes& window = AtoraNameMes;
-    const int noName = IsTakenAway(board.town) ? kTakenAwayName : kNoPieceName;
+    const int noName = IsTakenAway(board.town, *board.parts) ? kTakenAwayName : kNoPieceName;
     bool changed = window.openMessage < 0;
     for (int i = 0; i < kLines; i++) {
         const int plate = board.plate - 1 + i;
@@ -255,7 +255,7 @@ static void DrawPlates(int alpha, bool settled) {
     for (int kind = -1; (kind = board.parts->GetNextParts(kind)) >= 0; plate++, y += kPlatePitch) {
         DrawPlate(kPlateX, y, *board.parts->GetPartsInfo(kind), alpha);
     }
-    const bool isBelow = !IsTakenAway(board.town);
+    const bool isBelow = !IsTakenAway(board.town, *board.parts);
     for (const int most = AtraBoardMaxNum(board.town); plate < most; plate++, y += kPlatePitch) {
         if (y > -120 && y < 448) DrawAtoraNothing(kPlateX, y, isBelow, alpha);
     }
