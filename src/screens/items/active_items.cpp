@@ -37,9 +37,7 @@ int DngActItemModelReadStart(Bytes buffer) {
         const int item = UserStatus->pack.active[i];
         if (item < kFirstItem) activeItem.item[i] = -1;
         if (item < kFirstItem || !FilesOf(item, model, picture)) continue;
-        std::printf("mds = %p\n", static_cast<void*>(files.Rest().data()));
         files.AddPath(model);
-        std::printf("img = %p\n", static_cast<void*>(files.Rest().data()));
         files.AddPath(picture);
     }
     return 0;

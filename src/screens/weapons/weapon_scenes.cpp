@@ -218,7 +218,7 @@ void CWeaponLevelUp::DrawKeepsake() const {
 }
 
 void CWeaponLevelUp::Say() const {
-    constexpr int kWeaponX = 342, kCureX = 330, kY = 150, kWidth = 190;  // who is cured stays in sight
+    constexpr int kWeaponX = 342, kCureX = 330, kY = 150, kWidth = 204;  // who is cured stays in sight
     if (message <= 0) return;
     const int left = kind < kFirstCure ? kWeaponX : kCureX;
     const spRGBA dark{24, 22, 40, 110};

@@ -430,7 +430,8 @@ static void DrawQuestion() {
     }
     CommonMenuMes1.frameOn = false;
     CommonMenuMes1.alpha = 128;
-    DrawMenuClsMes(&CommonMenuMes1, place.x + 12, place.y + (asks ? 22 : 16));
+    const bool lists = WepMenu.page == WEP_MENU::kTargets && !Refuses();  // the hand stands before a name
+    DrawMenuClsMes(&CommonMenuMes1, place.x + (lists ? 30 : 12), place.y + (asks ? 22 : 16));
 }
 
 // --- the hand
@@ -449,7 +450,7 @@ static RECT UnderCursor() {
             return {66, 112 + 26 * row, 130, 26};
         }
         case WEP_MENU::kElementPage: return {394, 129 + 16 * menu.element, 200, 16};
-        case WEP_MENU::kTargets: return {question.x + 10, question.y + 16 + 20 * menu.index, 170, 20};
+        case WEP_MENU::kTargets: return {question.x + 26, question.y + 16 + 20 * menu.index, 154, 20};
         case WEP_MENU::kHoles: {
             const int width = GetWeaponHoleNum(menu.Weapon().number) * 42 + 10;
             return {x + 88 - width / 2 + 10 + 42 * menu.index, 197, 42, 42};
