@@ -86,6 +86,20 @@ TEST_F(FishingPlaceTest, FishComeForWhatTheyLike) {
     }
 }
 
+TEST_F(FishingPlaceTest, ALandedFishCalmsDown) {
+    constexpr int kStruggles = 1, kFrames = 200;
+    CFish fish;
+    fish.Initialize();
+    fish.kind = 1;
+    fish.Step(walls);
+    fish.SetAngleMode();
+    fish.Step(walls);
+    EXPECT_EQ(fish.landedModel.motionNo, kStruggles);
+    for (int frame = 0; frame < kFrames; frame++) fish.Step(walls);
+    EXPECT_NE(fish.landedModel.motionNo, kStruggles);
+    EXPECT_EQ(fish.landedModel.GetPosition().x, 0) << "it stays on the hook";
+}
+
 TEST_F(FishingPlaceTest, ABaitThatIsLeftComesBack) {
     constexpr int kGlowGrub = 190, kMayfly = 188;
     const CDngStatusData& party = *SaveData->GetDngStatus();

@@ -8,6 +8,7 @@
 #include "screens/items/item_screen_local.h"
 #include "screens/menu_scene.h"
 #include "screens/things.h"
+#include "screens/weapons/weapon_scenes.h"
 
 class ItemScreenKeys : public MenuScene {
 protected:
@@ -118,7 +119,7 @@ TEST_F(ItemScreenKeys, WhatIsTooMuchHasToGoFirst) {
     EXPECT_EQ(ItemScreen.phase, ITEM_SCREEN::kLeaving);
 }
 
-TEST_F(ItemScreenKeys, MendingGivesTheScreenBack) {
+TEST_F(ItemScreenKeys, AToolIsMendedWhileOneGoesOn) {
     WEAPON_HAVE& knife = party->weapon[0][0];
     knife.durability = 1;
     BattleMenuInit(kBlocks, kMenuInTown);
@@ -134,8 +135,13 @@ TEST_F(ItemScreenKeys, MendingGivesTheScreenBack) {
     board.cursor = static_cast<int>(std::ranges::find(party->pack.number, Item::MendingWax) - party->pack.number);
     press(kPadCross, 1);
     ItemScreen.place = ITEM_SCREEN::kWeapon;
-    press(kPadCross, 120);
+    press(kPadCross, 4);
     EXPECT_GT(knife.durability, 1);
+    EXPECT_TRUE(MenuWepLevelUp.IsPlaying());
+    press(kPadUp, 4);
+    EXPECT_EQ(ItemScreen.place, ITEM_SCREEN::kAtHand);
+    Run(120, 0, step);
+    EXPECT_FALSE(MenuWepLevelUp.IsPlaying());
     press(kPadCircle, 60);
     EXPECT_EQ(InGameMenu.state, kMenuIcons);
 }

@@ -86,6 +86,19 @@ TEST_F(TownPiecesBoard, WhatLiesAtThePlaceOfAnExchangeStaysThere) {
     for (const int chip : {kRusk, kChimney, kBarrel}) EXPECT_EQ(std::count(list, list + CSaveData::kChips, chip), 1);
 }
 
+// The miller comes out only then; the child and the cat are there before.
+TEST_F(TownPiecesBoard, AHouseIsDueWhenOneHasTalkedToThoseWhoLiveThere) {
+    constexpr int kChild = 0, kCat = 14;
+    EDITPARTS_INFO& lodging = EditPartsInfo.parts[0];
+    lodging.placed = lodging.count;
+    for (EDITPARTS_INFO::Element& hole : lodging.elem) hole.done = 1;
+    EXPECT_FALSE(AtoraCompOrEvent(&lodging));
+    SaveData->GetGrdNPCData(0, kChild)->talk = 1;
+    EXPECT_FALSE(AtoraCompOrEvent(&lodging)) << "the cat waits";
+    SaveData->GetGrdNPCData(0, kCat)->talk = 1;
+    EXPECT_TRUE(AtoraCompOrEvent(&lodging));
+}
+
 // For makers: the second controller's Circle.
 TEST_F(TownPiecesBoard, AllThatAPieceTakesCanBeHad) {
     const auto sheds = [] { return std::ranges::count(std::span(TownPieces.list.pieces, CSaveData::kChips), kShed); };
