@@ -5,7 +5,6 @@
 #include "battle/battle_music.h"
 #include "battle/dungeon_services.h"
 #include "battle/heal_effect.h"
-#include "battle/monster_record.h"
 #include "core/numbers.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/floor_view.h"
@@ -14,6 +13,7 @@
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
+#include "monster/monster_frame.h"
 #include "sound/ambient.h"
 #include "sound/effects.h"
 #include "sound/music.h"
@@ -200,20 +200,9 @@ void DrawWaterLing() {
     MGSetGsZBUF(nullptr);
 }
 
-// The fight's music comes near all of them, also near who sleeps.
-static float DistanceToMonsters() {
-    float nearest = 10000;
-    for (int i = 0; i < kMonsters; i++) {
-        if (!MainMonstorUnit.slot[i].IsThere()) continue;
-        const Vector& place = MainMonstorUnit.slotModel[i][0].GetPosition();
-        nearest = std::min(nearest, DistVector(CharaMain.GetPosition(), place));
-    }
-    return nearest;
-}
-
 float SetBattleStyle(int dungeon, int keepBgm) {
     const DungeonRow& row = GetDungeonRow(dungeon);
-    const float nearest = DistanceToMonsters();
+    const float nearest = NearestMonster(true);  // its tune comes near sleepers, too
     if (!Within(dungeon, kDungeons) || row.noBattleMusic || row.IsLast(UserStatus->floor)) return nearest;
     float music = 1;
     float battle = 0;

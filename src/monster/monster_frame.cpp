@@ -179,10 +179,12 @@ void ReleaseMimic(int slot) {
 
 // --- questions
 
-float NearestMonster() {
+float NearestMonster(bool alsoAsleep) {
     float nearest = kNobody;
-    for (const MONSTOR_STATUS& monster : unit.slot) {
-        if (monster.state == MONSTOR_STATUS::kAwake && monster.IsThere()) nearest = std::min(nearest, monster.viewDist);
+    for (int i = 0; i < kMonsters; i++) {
+        const MONSTOR_STATUS& monster = unit.slot[i];
+        if (!monster.IsThere() || (monster.state != MONSTOR_STATUS::kAwake && !alsoAsleep)) continue;
+        nearest = std::min(nearest, DistVector(CharaMain.GetPosition(), unit.slotModel[i][0].GetPosition()));
     }
     return nearest;
 }

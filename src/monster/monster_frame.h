@@ -17,8 +17,8 @@ void MonsterMoveCheck(const Vector& pos, Vector& move, int flat);
 // The box before the hero was none.
 void ReleaseMimic(int slot);
 
-// From the hero to the nearest one that is awake; 10000: there is none.
-float NearestMonster();
+// From the hero to the nearest one that is awake, or to any; 10000: there is none.
+float NearestMonster(bool alsoAsleep = false);
 
 // Whether somebody bars the stair that leads on: an elder, or a great one.
 bool IsGateGuarded();
