@@ -56,6 +56,7 @@ private:
     // Models that lines name again are shared.
     struct Cache {
         static constexpr int kModels = 72;
+        const char* name;
         char path[kModels][64] = {};
         CFrame* model[kModels] = {};
         int count = 0;
@@ -84,8 +85,8 @@ private:
     CDataAlloc2& arena;
     CDungeonMap& map;
     char pathName[32] = {};
-    Cache models;
-    Cache shapes;
+    Cache models{"filePath"};
+    Cache shapes{"col"};
     int partNo = 0;
     int modelNo = 0;
     CFrame* model = nullptr;  // of the last PT_BASE
@@ -110,7 +111,7 @@ CFrame* FloorModelLoader::FindModel(Cache& cache, const MapLine& line, Load load
         if (std::strcmp(cache.path[i], path) == 0) return cache.model[i];
     }
     if (cache.count == Cache::kModels) {
-        std::printf("filePathNumOver = %d\n", cache.count);
+        std::printf("%sNumOver = %d\n", cache.name, cache.count);
         return nullptr;
     }
     const Bytes file = FindFile(path);

@@ -453,7 +453,10 @@ static void CommandPEOPLE_LIST(Arguments a) {
 // --- Sound
 
 static void CommandBGM_NO(Arguments a) { Map.info->bgm_no = a[0].integer; }
-static void CommandSOUND_SET(Arguments a) { Map.info->sound_set = a[0].integer; }
+static void CommandSOUND_SET(Arguments a) {
+    Map.info->sound_set = a[0].integer;
+    std::printf("sound set = %d\n", a[0].integer);
+}
 static void CommandSE_AMBIENT_OFF(Arguments) { Map.info->se_ambient_off = 1; }
 
 static int ReverbType(const char* name) {
@@ -466,6 +469,7 @@ static void CommandREVERBE(Arguments a) {
     for (int i = 0; i < 2; i++) {
         Map.info->reverb_type[i] = ReverbType(a[2 * i].text);
         Map.info->reverb_depth[i] = a[2 * i + 1].integer;
+        std::printf("rev%d = %s %d\n", i, a[2 * i].text, a[2 * i + 1].integer);
     }
 }
 
