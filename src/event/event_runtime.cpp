@@ -58,9 +58,10 @@ static void RemoveGuests() {
 }
 
 CDataAlloc2& GetEventBuffer() {
-    if (EventState.actv_buffer != 1) return EdEventBuffer;
-    if (EdEventExBuffer.Used() == 0) ClearEventExBuffer();
-    return EdEventExBuffer;
+    const bool isSecond = EventState.actv_buffer == 1, isEmpty = EdEventExBuffer.Used() == 0;
+    // The second part begins where the first one ends, and has nothing in it while that grows.
+    if (isSecond == isEmpty) ClearEventExBuffer();
+    return isSecond ? EdEventExBuffer : EdEventBuffer;
 }
 
 // Of what has been added to a character, nothing stays.

@@ -60,6 +60,9 @@ void CFrame::SetBrother(CFrame* newBrother) {
 
 void CFrame::SetReference(CFrame* frame) {
     if (!frame) return;
+    for (const CFrame* above = frame; above; above = above->parent) {
+        if (above == this) return;  // it hangs on this one itself
+    }
     parent = frame;
     isReference = 1;
 }

@@ -64,6 +64,10 @@ TEST_F(PlaceEvents, WhatAScriptHasEmptiedIsntUsed) {
         "CLEAR_EVENT_BUFF()",
         "ladder() LOAD_CHARA(7, \"ladder.cfg\") HOBJ_CHARA(0, 7, \"\") OBJ_ANIME(0, 0, 0, 0, 1, 1, 1) wait 2"
         " CLEAR_EVENT_BUFF() OBJ_DRAW(1, 0)",
+        // The second part lies behind the first, which grows.
+        "ladder() ACTIVE_FILE_BUFFER(0, 1) LOAD_CHARA(7, \"ladder.cfg\") ACTIVE_FILE_BUFFER(0, 0)"
+        " LOAD_ITEM_FILE(140) wait until !LOAD_SYNC() LOAD_ITEM(0)",
+        "ladder() LOAD_CHARA(7, \"ladder.cfg\") SYNC_CHARA_CHARA(7, \"\", -1) SYNC_CHARA_CHARA(-1, \"\", 7)",
     };
     std::string source = "function ladder() { LOAD_CHR_FILE(\"/gedit/e01/scenes.pak\") wait until !LOAD_SYNC() }\n";
     int event = 20;
