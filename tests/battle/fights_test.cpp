@@ -62,6 +62,53 @@ TEST(Fights, CutsHurtWhoStandsBeforeTheHero) {
     EXPECT_LT(fight.monster.life, life);
 }
 
+// In whichever frame of a cut it comes.
+TEST(Fights, EachPressAsksForTheNextCut) {
+    static constexpr int kFirstCut = 36, kLastCut = 40;
+    Fight fight;
+    ClearMonsters();
+    Session.BtAllDrawFlag = 0;
+    for (int late = 0; late < 12; late++) {
+        StopHero();
+        int cut = 0, frames = 0;
+        for (int i = 0; i < 200 && cut != kLastCut; i++) {
+            const int press = cut == kFirstCut ? late + 2 : late;  // the first press has to end before
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(frames == press ? kPadCross : 0)});
+            GamePad.UpDate();  // it counts in this frame
+            BtActStatus.attackGauge = 100;
+            fight.Frame();
+            const int now = BtActStatus.attacking ? BtActStatus.attackState : 0;
+            frames = now == cut ? frames + 1 : 0;
+            cut = now;
+            if (cut == 0 && i > late + 2) break;
+        }
+        EXPECT_EQ(cut, kLastCut) << late << " frames after each cut began";
+        SetPadInput(0, {});
+        fight.Frames(60);
+    }
+}
+
+// His arm has a long way from the end of the cut.
+TEST(Fights, AHeldCutGoesOverIntoTheCharge) {
+    static constexpr int kCharge = 14;
+    Fight fight;
+    ClearMonsters();
+    Session.BtAllDrawFlag = 0;
+    SetPadInput(0, {.buttons = kPadCross});
+    Vector before{};
+    for (int i = 0; i < 60; i++) {
+        fight.Frame();
+        Vector hand;
+        CharaMain.model->SearchFrame("weapon")->GetWorldPosition(hand, {0, 0, 0, 1});
+        if (BtActStatus.attackState == kCharge) {
+            EXPECT_LT(DistVector(hand, before), 3) << "frame " << i;
+        }
+        before = hand;
+    }
+    EXPECT_EQ(BtActStatus.attackState, kCharge);
+    SetPadInput(0, {});
+}
+
 // Low ones, too, and however fast he strikes.
 TEST(Fights, CutsHitWhoeverTouchesTheHero) {
     static constexpr int kPail = 1, kHatbox = 30;

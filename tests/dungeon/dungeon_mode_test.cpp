@@ -138,6 +138,28 @@ TEST(DungeonMode, TheMurkwellSpeaksOfWhatItIsMadeOf) {
     }
 }
 
+TEST(DungeonMode, NoticesWaitUntilTheyCanBeRead) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    BtGetGateKey_Init(NowDngMap->gateKeyNo);
+    DngMessMan.Show(CDngMessageMan::kZoneOfThirst, 60);
+    run.Frames(120);
+    EXPECT_EQ(DngMessMan.time, 60);
+    for (int i = 0; i < 20 && BtActStatus.inScene; i++) {
+        SetPadInput(0, {.buttons = static_cast<uint16_t>(i % 2 ? 0 : kPadCross)});
+        run.Frames(4);
+    }
+    run.Frames(60);
+    EXPECT_EQ(DngMessMan.mes, -1);
+
+    // An empty bottle is spoken of until it is filled, and no longer.
+    DngMessMan.SetStatus_Dry(30, 1, 0);
+    EXPECT_EQ(DngMessMan.mes, CDngMessageMan::kWaterEmpty);
+    DngMessMan.SetStatus_Dry(30, 0, 20);
+    DngMessMan.SetTobelMes(500);
+    EXPECT_GE(DngMessMan.mes, 500);
+}
+
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }
 
 // Most of it nobody would see otherwise.

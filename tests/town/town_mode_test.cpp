@@ -315,6 +315,42 @@ TEST_F(TownModeTest, NothingIsBuiltWhereThereIsNoGroundForIt) {
     }
 }
 
+// The record knows what stands here only when one leaves.
+TEST_F(TownModeTest, NothingIsBuiltWhereAllWasCarriedAway) {
+    static constexpr int kRorezo = 4;
+    ArriveAt(kRorezo, kMapNone);
+    EditInit();
+    Run(12);
+    SaveData->GetGrdData(kRorezo)->requestEvent = 1;
+    for (const int stands : {0, 1}) {
+        for (EDITPARTS_INFO& kind : EditPartsInfo.parts) kind.enabled = stands;
+        Press(kPadSelect);
+        EXPECT_EQ(TownMode.GameMode, stands ? kTownBuilding : kTownWalking);
+    }
+}
+
+TEST_F(TownModeTest, TimeInMenusAndPausesIsNotPlayTime) {
+    MGInitVSyncCallBack([](int) {
+        CountPlayTime();
+        return 0;
+    });
+    const auto counts = [] {
+        Run(60);
+        const int before = SaveData->GetPlayTime();
+        Run(4);
+        return SaveData->GetPlayTime() > before;
+    };
+    EXPECT_TRUE(counts());
+    Press(kPadTriangle);
+    EXPECT_FALSE(counts()) << "the menu";
+    Press(kPadCircle);
+    EXPECT_TRUE(counts());
+    Press(kPadStart);
+    EXPECT_FALSE(counts()) << "a pause";
+    Press(kPadStart);
+    EXPECT_TRUE(counts());
+}
+
 TEST_F(TownModeTest, WindowsChangeOnceInTheEveningAndOnceInTheMorning) {
     for (int house = 0; house < 7; house++) {
         const CFrame* const window = TownWorld.ObjParts[house].frames[0]->SearchFrame("lit");
