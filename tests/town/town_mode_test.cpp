@@ -407,10 +407,12 @@ TEST_F(TownModeTest, HousesAreEnteredAndLeftByTheirDoorsOnceTheyAreWhole) {
         Run(160);
         ASSERT_EQ(TownMode.GameMode, kTownInterior);
         SaveShown("door_inside_" + name);
+        EXPECT_EQ(hero.wind, nullptr) << "it blows outside";
         hero.SetRotation(0, -kPi / 2, 0);
         Press(kPadCross);
         Run(160);
         EXPECT_EQ(TownMode.GameMode, kTownWalking);
+        EXPECT_NE(hero.wind, nullptr);
         SaveShown("door_again_" + name);
         EXPECT_LT(DistVector(hero.GetPosition(), door.pos), 30);
         EdDebugEventEnable = 0;
