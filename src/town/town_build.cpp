@@ -121,6 +121,15 @@ static void PlaceParts() {
     Building.NowSelectAngle = 0;
 }
 
+void PutBackParts() {
+    if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kCarry) return;
+    TownWorld.pEditGround->SetMapParts(EditMenuStatus.parts, Building.liftedFrom, Building.liftedAngle);
+    SndSePlay(GetTownRow(MapNo).placingSound, -1, 0);
+    EditMenuStatus.cursor = EDIT_MENU_STATUS::kPickUp;
+    Building.NowSelectParts = -1;
+    Building.NowSelectAngle = 0;
+}
+
 static void PickUpParts() {
     CEditGround& ground = *TownWorld.pEditGround;
     int kind = -1, angle = 0;
@@ -141,8 +150,9 @@ static void PickUpParts() {
     Building.NowFocusParts = nullptr;
     EditMenuStatus.cursor = EDIT_MENU_STATUS::kCarry;
     EditMenuStatus.parts = Building.NowSelectParts = kind;
-    Building.NowSelectAngle = angle;
+    Building.NowSelectAngle = Building.liftedAngle = angle;
     Building.NowCursorRotY = static_cast<float>(angle) * kPi / 2;
+    Building.liftedFrom = Building.cursor;
 }
 
 static void DevelopmentKeys() {

@@ -49,9 +49,11 @@ struct TOWN_BUILDING {
     Vector shown{0, 0, 0, 1};               // glides after it
     Vector parts{0, 0, 0, 1};               // where the part in hand is drawn
 
-    int NowSelectParts = -1;                   // the kind in hand; -1: none
-    int NowSelectAngle = 0;                    // quarter turns, -1 to 2
-    float NowCursorRotY = 0;                   // turns after it
+    int NowSelectParts = -1;  // the kind in hand; -1: none
+    int NowSelectAngle = 0;   // quarter turns, -1 to 2
+    float NowCursorRotY = 0;  // turns after it
+    Vector liftedFrom{};      // where the part in hand stood, if it was picked up
+    int liftedAngle = 0;
     const CMapParts* NowFocusParts = nullptr;  // what the cursor points at
     const CMapParts* OldFocusParts = nullptr;
     PlaceCheck refusal;     // why the part in hand can't stand where it was tried last
@@ -67,6 +69,8 @@ void EditMode();
 void StartBuilding(const Vector& at);
 // By what the building menu chose.
 void TakeBuildingChoice();
+// What is still carried stands again where it was picked up.
+void PutBackParts();
 
 // --- town_clock.cpp
 

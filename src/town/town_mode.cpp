@@ -216,6 +216,7 @@ static void OpenMenu(int menu, int state, bool silent) {
 
 static void CheckMenuKeys() {
     if (TownMode.GameMode == kTownBuilding && EdPadDown(kPadTriangle | kPadCircle, kKeysBuild)) {
+        PutBackParts();
         Building.NowSelectParts = -1;
         EndBuildingKeys();
         OpenMenu(kBuildingMenu, kTownBuildingMenuOpens, false);
@@ -269,6 +270,7 @@ static void LookAtCursor(const Vector& from) {
 
 static void GoWalking() {
     if (TownWorld.pEditGround->CheckEffect()) return;
+    PutBackParts();
     TownMode.move_count = kHandOver;
     EndBuildingKeys();
     Vector place = Building.cursor;

@@ -122,6 +122,29 @@ TEST_F(TownModeTest, PartsArePlacedTurnedCarriedAndTakenBack) {
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
 }
 
+TEST_F(TownModeTest, WhatIsStillCarriedGoesBackWhereItStood) {
+    for (const int ending : {kPadSelect, kPadTriangle}) {
+        Find(kTree, 1);
+        Press(kPadSelect);
+        Choose(kTree);
+        Run(20, kPadR2);
+        Press(kPadCross);
+        const Vector place = Here()->GetPosition();
+        const Vector cursor = Building.cursor;
+        Run(60);
+        Press(kPadCross);
+        Run(20, kPadR2);
+        Press(kPadRight);
+        Press(ending);
+        const CMapParts* const tree = TownWorld.pEditGround->GetParts(cursor);
+        ASSERT_NE(tree, nullptr);
+        EXPECT_EQ(tree->GetPosition(), place);
+        EXPECT_EQ(tree->GetRotY(), -1);
+        EXPECT_EQ(Kind(kTree).placed, 1);
+        TownWorld.pEditGround->Clear();
+    }
+}
+
 TEST_F(TownModeTest, TheCursorGoesFromCellToCellHoweverTheCameraIsTurned) {
     Press(kPadSelect);
     Run(12);
