@@ -54,7 +54,7 @@ static void HoldAtDoor() {
 }
 
 static void StandAtDoor(const ED_EVENT_PARAM& param) {
-    door.charaPos = param.pos;
+    door.charaPos = OnFloor(param.pos);
     door.charaRot = param.rot;
     door.cameraPos = param.target;
     HoldAtDoor();
@@ -155,10 +155,11 @@ void DoorMode() {
 static void PlaceOutside(const ED_EVENT_PARAM& at) {
     CMainChara& hero = TownWorld.MainChara;
     CCameraFollow& camera = TownWorld.MainCamera;
-    hero.SetPosition(at.pos.x, at.pos.y, at.pos.z);
+    const Vector place = OnFloor(at.pos);
+    hero.SetPosition(place.x, place.y, place.z);
     hero.SetRotation(0, AngleLimit(at.rot.y + kPi), 0);
-    WatchFrom(camera, at.target, at.pos);
-    camera.SetFollow(at.pos.x, at.pos.y + kEyes, at.pos.z);
+    WatchFrom(camera, at.target, place);
+    camera.SetFollow(place.x, place.y + kEyes, place.z);
     camera.SetAngleSoon(camera.GetAngleH());
     camera.FollowOn();
     hero.ClothStep(-1);

@@ -27,6 +27,8 @@ void StepStanding(CCharacter& chara);
 void WalkMode();
 // While an event runs: everybody stays on the ground.
 void VillagerCollision();
+// Where somebody stands who is put there: on steps, too.
+Vector OnFloor(const Vector& at);
 // By hand, while building.
 void MoveCamera(CCameraFollow& camera);
 

@@ -96,13 +96,21 @@ void WalkMode() {
 
 // --- Everybody, while an event moves them
 
-void VillagerCollision() {
-    PutEverybodyOnFloor([](const Vector& at, CNearPolys& polys) {
-        polys.Add([&](std::span<CCPoly> room) {
-            const CBoxVu0 column{{at.x + 2, at.y + 120, at.z + 2, 1}, {at.x - 2, at.y - 1000, at.z - 2, 1}};
-            return TownWorld.pEditGround->PickUpPoly(room, column, 0);
-        });
+static void GatherBelow(const Vector& at, CNearPolys& polys) {
+    polys.Add([&](std::span<CCPoly> room) {
+        const CBoxVu0 column{{at.x + 2, at.y + 120, at.z + 2, 1}, {at.x - 2, at.y - 1000, at.z - 2, 1}};
+        return TownWorld.pEditGround->PickUpPoly(room, column, 0);
     });
+}
+
+void VillagerCollision() { PutEverybodyOnFloor(GatherBelow); }
+
+Vector OnFloor(const Vector& at) {
+    CNearPolys polys;
+    GatherBelow(at, polys);
+    CCPoly floor;
+    Vector foot = at;
+    return FindFloor(floor, foot, polys.All(), at) ? Vector{at.x, foot.y, at.z, at.w} : at;
 }
 
 // --- By hand, while building

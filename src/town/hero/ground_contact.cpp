@@ -15,8 +15,7 @@ void SetFloorLight(CCharacter& chara, const CCPoly* floor) {
     chara.dimmed = kind == kFloorDims;
 }
 
-// Whoever was put into the ground comes up onto it, rather than fall to what lies below.
-static bool FindFloor(CCPoly& floor, Vector& foot, std::span<const CCPoly> polys, const Vector& at) {
+bool FindFloor(CCPoly& floor, Vector& foot, std::span<const CCPoly> polys, const Vector& at) {
     static constexpr float kReach = 1000, kStep = 40, kAbove[] = {20, 60, 110};
     float nearest = 2 * kReach;
     for (const float above : kAbove) {

@@ -48,6 +48,9 @@ enum FloorKind {
     kFloorNarrow = 10,  // the camera stays high
 };
 
+// The floor at somebody's feet, and their place on it. Whoever was put into the ground comes up onto it, rather than
+// fall to what lies below. False: there is none.
+bool FindFloor(CCPoly& floor, Vector& foot, std::span<const CCPoly> polys, const Vector& at);
 // Null: no floor.
 void SetFloorLight(CCharacter& chara, const CCPoly* floor);
 // During events: the hero and those who are seen stand on the floor at their feet, as far as the event wants it;

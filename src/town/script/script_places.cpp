@@ -77,6 +77,9 @@ int EventFunctions::_HOBJ_FIXPARTS(const CScriptArgs& args) {
 
 // 321 HOBJ_EDITPARTS(handle, part, text frame)
 int EventFunctions::_HOBJ_EDITPARTS(const CScriptArgs& args) {
+    // Its model may not have been drawn yet where it stands.
+    CMapParts* const part = EdEventInfo.ground ? EdEventInfo.ground->GetPartsObject(args.Int(1)) : nullptr;
+    if (part && part->frames[0]) part->Place(part->frames[0]);
     return BindPart(args, EdEventInfo.edit_parts, EdEventInfo.edit_parts_count);
 }
 
