@@ -161,7 +161,7 @@ bool DungeonMode::RunChoice() {
 
 void DungeonMode::DrawEventWindows() {
     if (!Session.BtEventMode) return;
-    EdEventDrawBefore();
+    EdEventDrawOver();
     for (ClsMes* window : EdEventInfo.mes) {
         if (window) window->DrawMesWin();
     }

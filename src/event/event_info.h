@@ -158,7 +158,7 @@ void EdEventNPCStep();
 // the characters; over all that is seen, but under windows.
 void EdEventLight();
 void EdEventDrawBehind();
-void EdEventDrawBefore();
+void EdEventDrawOver();
 
 // Whom the player can speak to from where he stands: an actor's number, or -1.
 int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors);

@@ -38,7 +38,7 @@ static void DrawFilter() {
     MGFillBox(kWholeScreen, byte(event.filter.x), byte(event.filter.y), byte(event.filter.z), byte(event.filter.w));
 }
 
-void EdEventDrawBefore() {
+void EdEventDrawOver() {
     EdEventSpriteDraw();
     EBDraw();
     DrawFilter();

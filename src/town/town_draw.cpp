@@ -249,7 +249,7 @@ void MainDraw() {
         part.Draw();
     }
     if (map) DrawEffects();
-    if (event) EdEventDrawBefore();
+    if (event) EdEventDrawOver();
     if (TownMode.GameMode != kTownTalk) DrawSysGra();
     if (TownMode.GameMode == kTownBuilding) ParamDraw();
     DrawWindows();

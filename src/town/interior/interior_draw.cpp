@@ -151,7 +151,7 @@ void DrawInterior() {
     DrawEffects(pause);
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(Interior.house.event);
-    if (event) EdEventDrawBefore();
+    if (event) EdEventDrawOver();
     if (event || Interior.mode == kInTalk) DrawWindows(event);
     if (Interior.mode == kInWalking) {
         MonsterNameDraw();
