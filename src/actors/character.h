@@ -120,6 +120,8 @@ public:
     void ClearEvent(int set);  // negative: of all sets
     void EventEnable(int on) { eventOn = on; }
 
+    float FaceHeight() const { return 0.85f * bodyHeight; }  // above the feet
+
     float bodyRadius = 7;
     float bodyHeight = 17;  // also how far above and below others run into it
     float bodySpare = 60;   // scripts keep a number here

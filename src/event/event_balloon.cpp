@@ -40,7 +40,7 @@ static void AddFace(Faces& faces, const CCharacter& who) {
     const MesPoint middle = GetScrPosFromChar(who);
     Vector chin;
     who.GetWorldPosition(chin);
-    chin.y += 0.85f * who.bodyHeight - kHalf;
+    chin.y += who.FaceHeight() - kHalf;
     ScreenPoint low;
     if (!MGRotTransPers2D(low, chin, 0)) return;
     const int half = std::abs(low.y - middle.y);

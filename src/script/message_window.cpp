@@ -318,7 +318,7 @@ void ClsMes::AutoSet(const CCharacter* speaker, const CCharacter* listener) {
 MesPoint GetScrPosFromChar(const CCharacter& character) {
     Vector head;  // also of somebody who is carried
     character.GetWorldPosition(head);
-    head.y += 0.85f * character.bodyHeight;
+    head.y += character.FaceHeight();
     ScreenPoint point;
     MGRotTransPers2D(point, head, 0);
     return {point.x, point.y};

@@ -95,32 +95,47 @@ static constexpr float kLens = 12;
 // Of a cell. One can stand under eaves, but hardly see past a corner.
 static constexpr float kUnderEaves = -0.06f, kPastCorner = 0.03f;
 
-static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd& crowd) {
+// A gliding camera is soon there, and on the whole way to it.
+static bool StopsCamera(const CMapParts& part, const CCamera& camera) {
+    return Crosses(BodyOf(part), FromPart(part, camera.pos), FromPart(part, camera.nextPos), kLens);
+}
+
+static Vector FaceFromPart(const CMapParts& part, const CCharacter& who) {
+    const Vector feet = FromPart(part, who.GetPosition());
+    return {feet.x, feet.y + who.FaceHeight(), feet.z, 1};
+}
+
+static bool StandsInside(const CMapParts& part, const CCharacter& who) {
+    return Crosses(BodyOf(part), FromPart(part, who.GetPosition()), FaceFromPart(part, who),
+                   kUnderEaves * part.unit_size);
+}
+
+// From anywhere on the camera's way, as long as it looks there.
+static bool IsHiddenBy(const CMapParts& part, const CCharacter& who, const CCamera& camera) {
     constexpr float kNear = 300, kAside = 0.7f;
     constexpr int kSteps = 8;
     const CBoxVu0 walls = BodyOf(part);
-    // A gliding camera is soon there, and on the whole way to it.
-    const Vector eye = FromPart(part, camera.pos), next = FromPart(part, camera.nextPos);
-    if (Crosses(walls, eye, next, kLens)) return true;
-    if (crowd.count == 1 && crowd.who[0] == &TownWorld.MainChara) return false;  // he may be on its ladder
-    for (const CCharacter* const who : crowd.All()) {
-        const Vector& at = who->GetPosition();
-        const Vector feet = FromPart(part, at);
-        const Vector head{feet.x, feet.y + 0.85f * who->bodyHeight, feet.z, 1};
-        if (Crosses(walls, feet, head, kUnderEaves * part.unit_size)) return true;
-        for (int i = 0; i <= kSteps; i++) {
-            const float share = static_cast<float>(i) / kSteps;
-            Vector from, look, ref;
-            Lanes(from) = Lanes(camera.pos) + (Lanes(camera.nextPos) - Lanes(camera.pos)) * share;
-            Lanes(ref) = Lanes(camera.ref) + (Lanes(camera.nextRef) - Lanes(camera.ref)) * share;
-            Lanes(look) = Lanes(ref) - Lanes(from);
-            const Vector way{at.x - from.x, at.y - from.y, at.z - from.z, 0};
-            const float distance = DistVector(way);
-            const bool seen = distance < kNear && sceVu0InnerProduct(way, look) > kAside * distance * DistVector(look);
-            if (seen && Crosses(walls, FromPart(part, from), head, kPastCorner * part.unit_size)) return true;
-        }
+    const Vector& at = who.GetPosition();
+    const Vector face = FaceFromPart(part, who);
+    for (int i = 0; i <= kSteps; i++) {
+        const float share = static_cast<float>(i) / kSteps;
+        Vector from, look, ref;
+        Lanes(from) = Lanes(camera.pos) + (Lanes(camera.nextPos) - Lanes(camera.pos)) * share;
+        Lanes(ref) = Lanes(camera.ref) + (Lanes(camera.nextRef) - Lanes(camera.ref)) * share;
+        Lanes(look) = Lanes(ref) - Lanes(from);
+        const Vector way{at.x - from.x, at.y - from.y, at.z - from.z, 0};
+        const float distance = DistVector(way);
+        const bool seen = distance < kNear && sceVu0InnerProduct(way, look) > kAside * distance * DistVector(look);
+        if (seen && Crosses(walls, FromPart(part, from), face, kPastCorner * part.unit_size)) return true;
     }
     return false;
+}
+
+static bool IsInTheWay(const CMapParts& part, const CCamera& camera, const Crowd& crowd) {
+    if (StopsCamera(part, camera)) return true;
+    if (crowd.count == 1 && crowd.who[0] == &TownWorld.MainChara) return false;  // he may be on its ladder
+    return std::ranges::any_of(
+        crowd.All(), [&](const CCharacter* who) { return StandsInside(part, *who) || IsHiddenBy(part, *who, camera); });
 }
 
 void KeepSceneInView(const CCamera& camera) {

@@ -163,7 +163,7 @@ static bool WaitsForKey() {
 
 static void PlaceBalloon() {
     const Vector& position = MenuCharaFrame.GetPosition();
-    const float head = 0.85f * MenuCharaFrame.bodyHeight * MenuCharaFrame.GetScale().y;
+    const float head = MenuCharaFrame.FaceHeight() * MenuCharaFrame.GetScale().y;
     ScreenPoint point;
     if (!MGRotTransPers2D(point, {position.x + 2, position.y + head, position.z, 1}, 0)) return;
     CommonMenuMes3.anchor = 8;
