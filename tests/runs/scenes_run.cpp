@@ -45,6 +45,9 @@ struct Town {
     std::vector<int> houses;  // kinds that the dice set down, and how many of them
     std::vector<std::pair<int, int>> others;
     std::vector<std::pair<float, float>> stages;  // where somebody would least expect a house
+    int sails = -1;                               // the scene in which one isn't on the ground, but on board
+    int wantsButtons = -1;                        // the one whose buttons nobody presses in time here
+    int byLantern = -1;                           // the one that needs a lantern
 };
 
 const Town kBuiltTowns[] = {
@@ -53,7 +56,10 @@ const Town kBuiltTowns[] = {
      {10, 11, 12, 13, 14, 16, 17, 131, 200, 201, 202, 203, 204, 205, 206, 207, 18},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12},
      {{13, 6}, {15, 6}, {14, 4}},
-     {{50, 550}, {100, 650}, {150, 550}, {50, 450}, {700, 50}, {650, 100}}},
+     {{50, 550}, {100, 650}, {150, 550}, {50, 450}, {700, 50}, {650, 100}},
+     -1,
+     207,
+     18},
     {"tavoraki",
      false,
      {10, 11, 12, 16, 131, 200, 201, 202, 203, 204, 205, 206, 207, 214},
@@ -71,7 +77,8 @@ const Town kBuiltTowns[] = {
      {10, 11, 12, 13, 14, 15, 16, 131, 200, 201, 202, 203, 204, 205, 206, 207},
      {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12},
      {{13, 6}},
-     {{50, 750}, {150, 750}, {100, 650}, {100, 850}, {350, 1350}, {250, 1350}}},
+     {{50, 750}, {150, 750}, {100, 650}, {100, 850}, {350, 1350}, {250, 1350}},
+     11},
     {"rorezo",
      true,
      {10, 12, 13, 14, 131, 203, 204, 209, 210, 16},
@@ -172,7 +179,7 @@ static std::vector<const CCharacter*> WhoIsSeen() {
 static Vector FaceOf(const CCharacter& who) {
     Vector face;
     who.GetWorldPosition(face);
-    face.y += 0.85f * who.bodyHeight;
+    face.y += who.FaceHeight();
     return face;
 }
 
@@ -297,7 +304,7 @@ static void TellSurroundings() {
 static Play PlayScene(const Town& town, int scene, unsigned layout) {
     constexpr int kSlow = 20000, kUntilWhole = 3;
     const int show = Env("SCENES_SHOW", 0);
-    const bool climbs = scene == 13 || scene == 207, sails = town.name[0] == 'q' && scene == 11;
+    const bool climbs = scene == 13 || scene == 207;
     ClsMes& window = TownWorld.EditEventMes1;
     RunEvent(scene);
     co_await Wait(2);
@@ -333,7 +340,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
             std::string fault;
             if (EventState.balloon && window.tailOn) fault = LookAtFace(*EventState.speaker, window);
             bool wrong = Note(fault, scene, layout, town.name);
-            if (!climbs && !sails) wrong |= Note(LookAtFeet(), scene, layout, town.name);
+            if (!climbs && scene != town.sails) wrong |= Note(LookAtFeet(), scene, layout, town.name);
             wrong |= Note(LookAtEye(), scene, layout, town.name);
             if (wrong || show) {
                 co_await Wait(10);
@@ -343,8 +350,8 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
             LookAway(true);
             balloons++;
         }
-        // Nobody presses its buttons in time here: it is skipped like any scene.
-        if (town.name[0] == 'b' && EdEventInfo.event_no == 207 && frame % 600 == 599) {
+        // It is skipped like any scene.
+        if (EdEventInfo.event_no == town.wantsButtons && frame % 600 == 599) {
             co_await Press(kPadStart);
             co_await Press(kPadCross);
         }
@@ -440,7 +447,7 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
     for (const int scene : scenes) {
         SaveData->dngStatus = hadAtFirst;  // or the bag is full of gifts
         TownWorld.MainChara.SetPosition(gate);
-        SaveData->SetGameFlag(kSheHasHerLantern, town.name[0] == 'b' && scene == 18);
+        SaveData->SetGameFlag(kSheHasHerLantern, scene == town.byLantern);
         if (layout && scene == 10) continue;  // before anything was built
         const int kind = scene - 200;
         if (kind >= 0 && !TownWorld.pEditGround->GetPartsObject(kind)) continue;
