@@ -1,4 +1,5 @@
-// The first chapter as a player meets it.
+// The first chapter as a player meets it: the Cellars on foot, what came up from there, and a saved game. Only for the
+// shop developers' keys build the rest of the town.
 
 #include <gtest/gtest.h>
 
@@ -7,6 +8,7 @@
 #include "game/mode_machine_local.h"
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
+#include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
 #include "runs/town_player.h"

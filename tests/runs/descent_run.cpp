@@ -9,7 +9,8 @@
 //
 // The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
 // life and water as the finds so far would have made them, and some food, wax and a ball of string. The Cellars begin
-// with what Brellin gives at the hole. Fights, ways and meals go through the controllers. What takes many menus is done
+// with what Brellin gives at the hole. Fights, ways and meals go through the controllers, and to each floor the
+// development menu leads. What takes many menus is done
 // at once, by the game's own functions: mending, fitting, levels, building up, and shopping between two visits, for
 // what money was found.
 //
@@ -41,6 +42,7 @@
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "platform/clock.h"
+#include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/outfit.h"
 

@@ -80,26 +80,6 @@ Play ChooseFloor() {
     co_await Wait(30);
 }
 
-Play GoDownTo(int dungeon, int floor) {
-    constexpr int kDungeonLine = 4, kLines = 9, kDungeonsAndMore = 8, kPages = 21;
-    Party().deepestFloor[dungeon] = static_cast<int8_t>(floor - 1);
-    for (int i = 0; mode != kModeDevMenu; i++) {
-        if (i == 3600) GiveUp("no way to the first menu");
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 30 < 4 ? kPadSelect | kPadStart : 0)}};
-    }
-    co_await Wait(60);
-    co_await Press(kPadUp, kLines);
-    co_await Press(kPadDown, kDungeonLine);
-    co_await Press(kPadCircle);
-    co_await Wait(30);
-    co_await Press(kPadLeft, kDungeonsAndMore);
-    co_await Press(kPadRight, dungeon);
-    co_await Press(kPadCircle);
-    co_await Wait(150);
-    co_await Press(kPadRight, kPages);  // the deepest one that the board offers
-    co_await ChooseFloor();
-}
-
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
 
 // With dew powder one may choose. The wheel turns past who has fallen.

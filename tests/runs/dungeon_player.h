@@ -24,8 +24,6 @@ Play StepAside(const Vector& goal, int side, int frames);
 Play GoBelow();
 // The same from the board on.
 Play ChooseFloor();
-// To any floor, from 1, by the menu for makers: from wherever he is.
-Play GoDownTo(int dungeon, int floor);
 // By the shortest way through rooms and corridors. Who comes near on the way is fought. Ends elsewhere if
 // somebody falls or there is no way.
 Play WalkOnFloor(const Vector& goal, float near = 16);

@@ -1,5 +1,5 @@
-// An evening at the pond: Old Brannock lends his rod, one fish gets away, another doesn't, and its points buy
-// something.
+// An evening at the pond, in a town that the development menu has built: Old Brannock lends his rod, one fish gets
+// away, another doesn't, and its points buy something.
 
 #include <gtest/gtest.h>
 
@@ -9,6 +9,7 @@
 #include "party/day_time.h"
 #include "party/item_tables.h"
 #include "party/save_data.h"
+#include "runs/developer.h"
 #include "runs/town_player.h"
 #include "town/ground/edit_ground.h"
 #include "town/town_mode.h"

@@ -2,6 +2,8 @@
 // goes where players are: skipped at one moment after the other, late, with a full bag, while the giver's house is put
 // away. Whoever doesn't have it then has to get it by coming again, in this town or on this floor.
 //
+// The development menu leads to each giver, the record is prepared, and the second controller turns the hours.
+//
 // GAME_MOMENTS=30 tries all of it, and skips each scene at so many moments. ./test skips each once.
 
 #include <gtest/gtest.h>
@@ -24,6 +26,7 @@
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "party/town_rows.h"
+#include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/gift_list.h"
 #include "runs/story_player.h"

@@ -1,9 +1,9 @@
 // Wherever one gets to on foot, one gets away from, and nobody falls out of the world: in all towns, also when somebody
 // has built them by dice, and in all small places.
 //
-// The ground is flooded with the game's own steps from where one arrives, and the controllers walk some of the ways
-// that were found so. GAME_LAYOUTS=200 builds so many towns of each kind (20 minutes for all); GAME_SEED=n builds one
-// again.
+// The development menu leads there. The ground is flooded with the game's own steps from where one arrives, and the
+// controllers walk some of the ways that were found so. GAME_LAYOUTS=200 builds so many towns of each kind (20 minutes
+// for all); GAME_SEED=n builds one again.
 
 #include <gtest/gtest.h>
 
@@ -17,6 +17,7 @@
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
 #include "party/parts_catalogue.h"
+#include "runs/developer.h"
 #include "runs/town_player.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/ground_contact.h"

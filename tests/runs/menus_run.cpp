@@ -1,4 +1,5 @@
-// Every screen that opens in town, with whatever it offers.
+// Every screen that opens in town, with whatever it offers: developers' keys fill the purse, the
+// town and the party.
 
 #include <gtest/gtest.h>
 
@@ -12,6 +13,7 @@
 #include "party/save_data.h"
 #include "party/town_menu.h"
 #include "party/weapon_values.h"
+#include "runs/developer.h"
 #include "runs/menu_player.h"
 #include "runs/town_player.h"
 #include "screens/in_game_menu.h"

@@ -2,6 +2,8 @@
 // wish, goes below and about there, fills his bag, saves and loads, and skips scenes or presses anything while they go
 // on. Whatever he does comes to an end, he is seen and can walk afterwards, and what he was told that he gets is his.
 //
+// He comes to places, pieces and days by what developers have.
+//
 // Each is another one: GAME_NEWCOMERS=500 build/release/game_runs --gtest_filter='*Newcomer*/412'. GAME_RUN_LOG=1 tells
 // what he does.
 
@@ -26,6 +28,7 @@
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "platform/gs.h"
+#include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/gift_list.h"
 #include "runs/menu_player.h"

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/battle_models.h"
 #include "core/numbers.h"
+#include "party/dungeon_finds.h"
 #include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 #include "party/item_use.h"
@@ -11,6 +13,8 @@
 #include "party/save_data.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
+#include "runs/gift_list.h"
+#include "runs/player.h"
 
 namespace {
 
@@ -123,6 +127,26 @@ void DressFor(int dungeon, int floor) {
     for (const int item : row.food) GiveUpTo(item, 3);
     GiveUpTo(Item::MendingWax, 4 + party.partySize);
     GiveUpTo(Item::BallOfString, 1);
+}
+
+void TakeFinds(int dungeon, int floors, bool passesSomeBy) {
+    constexpr unsigned kLeavesOneIn = 5;
+    for (int floor = 0; floor < floors; floor++) {
+        int32_t list[CDngStatusData::kPieceSlots];
+        const int count = BtAtraFloorCyoice(dungeon, floor, list);
+        for (int i = 0; i < count; i++) {
+            if (passesSomeBy && PlayerDice() % kLeavesOneIn == 0) continue;
+            getAtraToSaveData(Party().piece[dungeon][list[i]].number, list[i], dungeon, floor);
+        }
+    }
+    int8_t& deepest = Party().deepestFloor[dungeon];
+    deepest = std::max(deepest, static_cast<int8_t>(floors - 1));
+    for (const Gift& gift : ReadGifts()) {
+        for (const auto& [word, thing] : gift.when) {
+            const bool isLost = word == GiftWord::has && gift.Map() == dungeon && !gift.IsBelow();
+            if (isLost && floors == GetDungeonRow(dungeon).floors && CountAll(thing) == 0) Party().GetItem(thing, 0);
+        }
+    }
 }
 
 void TendAll() {

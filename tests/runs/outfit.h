@@ -9,5 +9,9 @@ void LetJoin(int who, int tier, float progress);
 // belongs to the dungeon's beginning, life and water, some food, wax and a ball of string. Floors count from 1.
 void DressFor(int dungeon, int floor);
 
+// What lies on so many floors of a dungeon: pieces of its town, and what people there have lost. Whoever passes some by
+// finds them there another time.
+void TakeFinds(int dungeon, int floors, bool passesSomeBy);
+
 // What takes many menus, at once: cures, mending, fitting, levels and treats.
 void TendAll();

@@ -1,5 +1,5 @@
-// Goes through every place of the road, from where one arrives to the way down, and looks round:
-// build/pictures/PLACE-N.png.
+// Goes through every place of the road, as the development menu has built it, from where one arrives to the way down,
+// and looks round: build/pictures/PLACE-N.png.
 
 #include <gtest/gtest.h>
 
@@ -8,6 +8,7 @@
 #include "core/map_numbers.h"
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
+#include "runs/developer.h"
 #include "runs/town_player.h"
 
 namespace {

@@ -43,6 +43,8 @@ static std::coroutine_handle<> wholeRun;
 static std::function<void()> watchFrame;
 static int64_t lastFrame = INT64_MAX;  // until which he has patience
 
+std::minstd_rand PlayerDice;
+
 static void GoOn() {
     if (watchFrame) watchFrame();
     waiting.resume();
@@ -76,6 +78,16 @@ std::vector<int> AskedList(const char* variable, const char* otherwise) {
     return {std::istream_iterator<int>(text), {}};
 }
 
+// The whole run, and a look at where it got stuck.
+static Play PlayAndLook(const std::function<Play()>& run, std::string& trouble) {
+    try {
+        co_await run();
+    } catch (const std::exception& error) {
+        trouble = "frame " + std::to_string(VBlankCount()) + ": " + error.what();
+    }
+    if (!trouble.empty()) co_await Look("stuck");
+}
+
 void PlayGame(const std::string& name, const std::function<Play()>& run) {
     // A long run has a copy of the disc and the cards, so that one can go on building.
     const char* const copy = std::getenv("GAME_RUN_FOLDER");
@@ -94,8 +106,10 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     options.every = Asked("GAME_RUN_EVERY", options.every);
     StartHost(options);
     LookAway(false);
+    PlayerDice.seed();
 
-    const Play play = run();
+    std::string trouble;
+    const Play play = PlayAndLook(run, trouble);
     waiting = wholeRun = play.handle;
     SetPadDevices(GoOn);
     try {
@@ -105,12 +119,7 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     }
     SetPadDevices(nullptr);
     recorder.file.close();
-    try {
-        play.await_resume();
-    } catch (const std::exception& error) {
-        Show("stuck");
-        ADD_FAILURE() << "frame " << VBlankCount() << ": " << error.what();
-    }
+    if (!trouble.empty()) ADD_FAILURE() << trouble;
 }
 
 Play Wait(int frames) {
@@ -128,11 +137,6 @@ Play Press(int buttons, int times) {
     }
 }
 
-Play PressForDevelopment(int buttons) {
-    for (int i = 0; i < 4; i++) co_await NextFrame{{}, {.buttons = static_cast<uint16_t>(buttons)}};
-    co_await Wait(4);
-}
-
 Play PressUntil(int button, const Condition& condition, const char* what, int frames) {
     constexpr int kRhythm = 24;
     for (int i = 0; !condition(); i++) {
@@ -145,6 +149,14 @@ Play PressUntil(int button, const Condition& condition, const char* what, int fr
 Play Until(const Condition& condition, const char* what, int frames) { return PressUntil(0, condition, what, frames); }
 
 void Show(const std::string& name) { SavePicture(recorder.name + "-" + name, ShownPicture()); }
+
+Play Look(std::string name) {
+    constexpr int kUntilWhole = 20;
+    LookAway(false);
+    co_await Wait(kUntilWhole);
+    Show(name);
+    LookAway(true);
+}
 
 void LookAway(bool away) { GsWatch(!away); }
 

@@ -2,7 +2,7 @@
 // coroutine that goes on whenever the game reads the controllers, once a frame:
 //
 //     static Play Visit() {
-//         co_await Press(kPadCircle);  // the development menu's first entry
+//         co_await BeginNewGame();
 //         co_await WalkTo(50, 540);
 //         Show("meadow");              // build/pictures/visit-meadow.png
 //     }
@@ -16,6 +16,7 @@
 #include <coroutine>
 #include <exception>
 #include <functional>
+#include <random>
 #include <string>
 #include <utility>
 #include <vector>
@@ -81,12 +82,14 @@ struct NextFrame {
 // Whatever he does, the player gives up after so many frames from now. 0: he has patience for ever.
 void SetPatience(int frames);
 
+// What one person does otherwise than the next. Each run begins with the same dice.
+extern std::minstd_rand PlayerDice;
+
 // --- Buttons
 
 Play Wait(int frames);
 // A short press, and a moment for the game to see it.
 Play Press(int buttons, int times = 1);
-Play PressForDevelopment(int buttons);
 Play Hold(const PadInput& input, int frames);
 
 // Waits for something, at most so many frames; `what` says what it was if it doesn't come.
@@ -99,6 +102,8 @@ Play PressUntil(int button, const Condition& condition, const char* what, int fr
 
 // The picture shown now, for people: build/pictures/RUN-NAME.png.
 void Show(const std::string& name);
+// The same for who has looked away, and does so again.
+Play Look(std::string name);
 // Nothing is drawn while nobody looks; that is three times as fast. Pictures need some fields until they are whole.
 void LookAway(bool away);
 

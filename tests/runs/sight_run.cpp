@@ -1,6 +1,6 @@
 // Whether one sees the fight: somebody goes from monster to monster and never turns the view. Every tenth frame is
 // drawn, and its depth tells how much of the hero and of the nearest awake monster nothing covers, the hero's own back
-// included.
+// included. The development menu leads to the floors.
 //
 //     build/release/game_runs --gtest_filter='Run/Sight.*'
 //
@@ -29,6 +29,7 @@
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "platform/gs_memory.h"
+#include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/outfit.h"
 

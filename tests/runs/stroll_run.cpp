@@ -1,9 +1,10 @@
 // A first day in Brellin: from the title through the book, across the town, into a house and out again, and the same
-// place at night.
+// place at night. Developers' keys build the town and turn the hours.
 
 #include <gtest/gtest.h>
 
 #include "party/day_time.h"
+#include "runs/developer.h"
 #include "runs/town_player.h"
 #include "sound/music.h"
 #include "town/ground/edit_ground.h"

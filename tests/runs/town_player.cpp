@@ -1,9 +1,12 @@
 #include "runs/town_player.h"
 
 #include <cmath>
+#include <cstdio>
 #include <cstring>
+#include <stdexcept>
 
 #include "event/event_local.h"
+#include "event/event_mode.h"
 #include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
@@ -16,6 +19,7 @@
 #include "town/interior/interior_local.h"
 #include "town/map/event_points.h"
 #include "town/people/villagers.h"
+#include "town/place_events.h"
 #include "town/town_local.h"
 #include "town/town_mode.h"
 #include "town/town_world.h"
@@ -33,16 +37,6 @@ Play BeginNewGame() {
     }
     co_await PressUntil(kPadCross, WalksInTown, "the end of the arrival");
     co_await Wait(60);
-}
-
-// Its second line has the towns, its third one all other places.
-Play BeginInBuiltTown(int map, int button) {
-    constexpr int kTowns = 5, kFirstOther = 11;
-    co_await Wait(60);
-    co_await Press(kPadDown, map < kTowns ? 1 : 2);
-    co_await Press(kPadRight, map < kTowns ? map : map - kFirstOther);
-    co_await Press(button);
-    co_await Until([] { return mode == kModeTown && TownMode.GameMode != kTownSetUp; }, "the place");
 }
 
 bool WalksInTown() {
@@ -63,19 +57,37 @@ static float DirectionTo(float x, float z) {
 
 PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
 
+Manner PlayerManner;
+
+bool IsAskedWhetherDown() { return TownMode.GameMode == kTownEvent && EdEventInfo.event_no == kWayDownEvent; }
+
+int ButtonInScene(int beat) {
+    // Whoever only passes by doesn't stay to fish, or to buy, nor goes below.
+    if (TownMode.GameMode == kTownFishing || TownMode.GameMode == kTownMenu) return kPadCircle;
+    if (IsAskedWhetherDown()) return beat % 3 < 2 ? kPadDown : kPadCross;
+    // Start stops a scene, and Cross then skips it. In menus it says that a name is written.
+    if (TownMode.GameMode == kTownPause) return kPadStart;
+    if (beat % 2 == 0 || EdCheckEventPause()) return kPadCross;
+    const bool skips = static_cast<int>(PlayerDice() % 100) < PlayerManner.skips;
+    return skips || EventState.menu_mode != kEventMenuNone ? kPadStart : kPadCross;
+}
+
 Play SeeScene() {
     constexpr int kRhythm = 24;
     for (int i = 0; !WalksInTown(); i++) {
         if (i == 7200) GiveUp("in vain: the end of a scene");
-        // Start says that a name is written. Outside of menus it would skip the scene. Whoever only passes by the water
-        // doesn't stay to fish.
-        const int button = TownMode.GameMode == kTownFishing                           ? kPadCircle
-                           : EventState.menu_mode != kEventMenuNone && i / kRhythm % 2 ? kPadStart
-                                                                                       : kPadCross;
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? button : 0)}};
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? ButtonInScene(i / kRhythm) : 0)}};
     }
     co_await Wait(1);
 }
+
+static std::string Tell(const Vector& at) {
+    char text[60];
+    std::snprintf(text, sizeof text, "%.0f, %.0f, %.0f", at.x, at.y, at.z);
+    return text;
+}
+
+static float FarInTown(const Vector& a, const Vector& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 Play WalkTo(float x, float z, float near) {
     constexpr int kLook = 20;  // frames between two looks at how far one has come
@@ -101,20 +113,53 @@ Play WalkTo(float x, float z, float near) {
         }
         before = distance();
     }
-    const Vector& at = TownWorld.MainChara.GetPosition();
-    GiveUp("stuck at " + std::to_string(at.x) + ", " + std::to_string(at.z) + " on the way to " + std::to_string(x) +
-           ", " + std::to_string(z));
+    GiveUp("stuck at " + Tell(TownWorld.MainChara.GetPosition()) + " on the way to " + Tell({x, 0, z, 1}));
+}
+
+Play GoWhere(Vector about, Spot isThere) {
+    constexpr int kMostWays = 8;
+    constexpr float kOffTheWay = 60, kPassing = 8, kThere = 2;
+    const Vector& hero = TownWorld.MainChara.GetPosition();
+    std::vector<Vector> without;  // where somebody stood, or something carried him off
+    for (int ways = 0; !isThere(hero); ways++) {
+        const std::vector<Vector> way = FindWayInTown(about, isThere, without);
+        if (way.empty() || ways == kMostWays) {
+            GiveUp((way.empty() ? "no way from " : "too many ways from ") + Tell(hero) + " to " + Tell(about));
+        }
+        for (const Vector& at : way) {
+            if (FarInTown(hero, at) > kOffTheWay) break;
+            try {
+                co_await WalkTo(at.x, at.z, &at == &way.back() ? kThere : kPassing);
+            } catch (const std::runtime_error&) {
+                without.push_back(at);
+                break;
+            }
+        }
+    }
+}
+
+Play GoTo(Vector at, float near) {
+    return GoWhere(at, [at, near](const Vector& place) { return FarInTown(place, at) < near; });
 }
 
 Play EnterHouse(const char* name) {
+    constexpr float kNear = 40, kHigh = 10;
     ED_EVENT_PARAM door;
     if (!EdSearchEvent(&door, name, 0, TownMode.NowTime)) GiveUp(std::string("no door ") + name);
-    // Straight up to it, from some way before it.
-    co_await WalkTo(door.pos.x - 60 * std::sin(door.rot.y), door.pos.z - 60 * std::cos(door.rot.y), 5);
-    co_await WalkTo(door.pos.x, door.pos.z, 9);
-    co_await Hold(Push(door.rot.y), 4);
-    co_await PressUntil(
-        kPadCross, [] { return TownMode.GameMode == kTownInterior; }, "the door", 600);
+    const Vector at = door.pos;  // it may stand on a yard
+    co_await GoWhere(
+        at, [at](const Vector& place) { return std::abs(place.y - at.y) < kHigh && FarInTown(place, at) < kNear; });
+    // Straight up to it, from some way before it. The hour may turn meanwhile.
+    const auto isInside = [] { return TownMode.GameMode == kTownInterior; };
+    for (int tries = 0; !isInside(); tries++) {
+        if (tries == 5) GiveUp(std::string("the door doesn't open: ") + name);
+        co_await WalkTo(at.x - 60 * std::sin(door.rot.y), at.z - 60 * std::cos(door.rot.y), 5);
+        co_await WalkTo(at.x, at.z, 9);
+        co_await Hold(Push(door.rot.y), 4);
+        co_await Press(kPadCross);
+        co_await Until([isInside] { return isInside() || TownMode.GameMode != kTownDoor; }, "what is behind the door");
+        if (!isInside()) co_await SeeScene();
+    }
     co_await Wait(60);
 }
 
@@ -140,11 +185,20 @@ static const CNPCharacter* FindOutside(const char* name) {
     return nullptr;
 }
 
+static int Hour() { return EdGetTime(SaveData->GetNowTime()); }
+
+Play WaitForHour() {
+    constexpr int kLongest = 36000;
+    const int now = Hour();
+    co_await Until([now] { return !WalksInTown() || Hour() != now; }, "another hour", kLongest);
+    co_await Wait(60);
+}
+
 static Play WaitUntilOutside(const char* name) {
     for (int hours = 0; !FindOutside(name); hours++) {
-        if (hours == kDayPeriods) GiveUp(std::string("nobody called ") + name + " comes outside");
-        co_await StayUntil((EdGetTime(SaveData->GetNowTime()) + 1) % kDayPeriods);
-        co_await Wait(30);
+        if (hours == 2 * kDayPeriods) GiveUp(std::string("nobody called ") + name + " comes outside");
+        co_await WaitForHour();
+        co_await SeeScene();
     }
 }
 
@@ -155,6 +209,7 @@ Play TalkTo(const char* name) {
         const CNPCharacter* const villager = FindOutside(name);
         const Vector at = villager->GetPosition();
         const float heading = villager->GetRotation().y;
+        co_await GoTo(at, 40);
         co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
         for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
         co_await Press(kPadCross);
@@ -167,7 +222,7 @@ Play TalkTo(const char* name) {
 }
 
 Play StayUntil(int period) {
-    const auto comes = [period] { return WalksInTown() && EdGetTime(SaveData->GetNowTime()) == period; };
+    const auto comes = [period] { return WalksInTown() && Hour() == period; };
     while (!comes()) {
         co_await Until([&comes] { return comes() || !WalksInTown(); }, "another hour", 36000);
         if (!WalksInTown()) co_await SeeScene();

@@ -3,12 +3,22 @@
 #pragma once
 
 #include "runs/player.h"
+#include "runs/town_ways.h"
+
+// How somebody takes what he is shown.
+struct Manner {
+    int skips = 0;          // scenes, in so many of a hundred moments
+    bool misses = false;    // buttons that want their moment
+    bool asksOnce = false;  // what people miss
+};
+extern Manner PlayerManner;
+
+// What he presses while something is shown, from one beat to the next. Whoever stands at the way down by chance stays.
+int ButtonInScene(int beat);
+bool IsAskedWhetherDown();
 
 // From switching on the console to Brellin's gate: title, book, name and arrival. Town and bag are those of a new game.
 Play BeginNewGame();
-// By the development menu, to any town or small place: everything stands there as planned, the arrival has just begun.
-// Triangle enters it with the story.
-Play BeginInBuiltTown(int map = 0, int button = kPadCircle);
 
 bool WalksInTown();
 
@@ -19,11 +29,17 @@ Play SeeScene();
 // Around what stands in the way, if it isn't too much, and through scenes. Inside houses, too.
 Play WalkTo(float x, float z, float near = 12);
 
+// The shortest way to a spot like that, which lies about there: over stairs and bridges, round houses.
+Play GoWhere(Vector about, Spot isThere);
+Play GoTo(Vector at, float near = 30);
+
 // To a door of the map's event points, such as "i01h00", and through it.
 Play EnterHouse(const char* door);
 Play LeaveHouse();
 // To somebody, at an hour in which they are outside, until the talk has begun.
 Play TalkTo(const char* villager);
+// Until people change places, or something happens, which he hasn't seen then.
+Play WaitForHour();
 // Lets the time pass: a DayPeriod.
 Play StayUntil(int period);
 

@@ -1,5 +1,5 @@
-// Whose house is put away waits with what they have to say or to give until it stands again. It is put away as players
-// do it, before the hour of the scene.
+// Whose house is put away waits with what they have to say or to give until it stands again. The development menu
+// leads to the town; it is put away as players do it, before the hour of the scene.
 
 #include <gtest/gtest.h>
 
@@ -9,6 +9,7 @@
 #include "party/parts_catalogue.h"
 #include "party/possessions.h"
 #include "party/save_data.h"
+#include "runs/developer.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/ground/edit_ground.h"
@@ -50,10 +51,7 @@ Play WalkAgain() {
 // A day, with whatever else comes then.
 Play PassHours(const std::string& name) {
     for (int hours = 0; hours < 4; hours++) {
-        for (int i = 0; WalksInTown(); i++) {
-            if (i == 1200) GiveUp("the hour doesn't turn");
-            co_await NextFrame{{}, {.buttons = kPadRight}};
-        }
+        co_await PassHour();
         co_await Watch(name + "-without-house");
     }
 }
