@@ -68,7 +68,7 @@ float HeroCamera::Figure::ShareBehind(const Figure& other, const Vector& eye) co
 // He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
 // The other ones that he sees count less: one of them is next.
 void HeroCamera::LookAround(bool free) {
-    static constexpr float kStays = 0.85f, kBeside = 80, kNext = 0.5f;
+    static constexpr float kStays = 0.85f, kAtHisSide = 80, kNext = 0.5f;
     const Vector eyes = HeroEyes();
     walls = GatherWalls();
     awakeCount = 0;
@@ -87,7 +87,7 @@ void HeroCamera::LookAround(bool free) {
         awake[awakeCount++] = figure;
         if (slot == foeSlot) distance *= kStays;
         if (slot == BtActStatus.lockTarget) distance = 0;
-        if (distance >= least || (distance > kBeside && isBehindWall)) continue;
+        if (distance >= least || (distance > kAtHisSide && isBehindWall)) continue;
         foe = awakeCount - 1;
         nearest = slot;
         least = distance;
@@ -144,22 +144,10 @@ static float WallAhead(std::span<const CCPoly> walls, const Vector& from, const 
 
 // The share of the way from the hero to the eye that nothing bars.
 static float FreeShare(std::span<const CCPoly> walls, const Vector& from, const Vector& to) {
-    static constexpr float kOffWall = 4, kNearest = 2;
+    static constexpr float kOffWall = 4, kLeast = 2;
     const float length = std::max(DistVector(from, to), 1.0f);
-    const float wall = std::max(WallAhead(walls, from, to) - kOffWall, kNearest);
+    const float wall = std::max(WallAhead(walls, from, to) - kOffWall, kLeast);
     return std::min({wall, FreeOfGreatOnes(from, to, length), length}) / length;
-}
-
-// What bars the way is no wider than a post.
-static bool IsBarredByPost(std::span<const CCPoly> walls, const Vector& from, const Vector& to) {
-    static constexpr float kAside = 16;
-    const Vector way = LevelDirection(from, to);
-    Vector hit;
-    for (const float side : {-kAside, kAside}) {
-        const Vector end = {to.x + side * way.z, to.y, to.z - side * way.x, 1};
-        if (CheckHit(hit, walls, from, end, 0, 0) >= 0) return false;
-    }
-    return true;
 }
 
 void HeroCamera::Place() {
@@ -167,6 +155,7 @@ void HeroCamera::Place() {
     const Vector eyes = HeroEyes();
     MainCamera.FollowOn();
     MainCamera.SetAngleSoon(AngleLimit(CharaMain.GetRotation().y + kPi));
+    MainCamera.SetDistance(kUsual);
     MainCamera.SetFollow(eyes.x, eyes.y, eyes.z);
     MainCamera.Step(-1);
     walls = GatherWalls();
@@ -178,13 +167,15 @@ void HeroCamera::Step(bool free) {
     LookAround(free);
     if (free) Turn();
     Follow();
-    if (free) GoRound();
     // It goes on from where it would be without walls, or it would tremble before them.
     if (MainCamera.pos == eye) {
         MainCamera.pos = farEye;
         MainCamera.ref = farRef;
     }
+    if (free && foe >= 0) GoRound();
+    Swing(free && foe < 0 ? TurnRoundCorner() : 0);
     MainCamera.Step(1);
+    LetHandFollow();
     KeepBeforeWalls();
     Shake();
     eye = MainCamera.pos;
@@ -192,10 +183,12 @@ void HeroCamera::Step(bool free) {
 
 // As the player wants it. Else it is like something on a string: whoever walks sideways turns it round behind him.
 void HeroCamera::Turn() {
-    static constexpr float kTurn = 0.035f, kRise = 0.8f, kLowest = 4, kHighest = 70;
+    static constexpr float kTurn = 0.035f, kRise = 0.8f;  // a frame
+    static constexpr float kLowest = 4, kHighest = 70;    // above his eyes
     static constexpr int kPatience = 60;
     const float height = MainCamera.GetHeight() + kRise * GamePad.GetRYf();
     MainCamera.SetHeight(std::clamp(height, kLowest, kHighest));
+    patience = std::max(patience - 1, 0);
     if (GamePad.GetRXf() != 0 || GamePad.Down(kPadL1)) {
         patience = kPatience;
         MainCamera.AddAngle(kTurn * -GamePad.GetRXf());
@@ -210,8 +203,11 @@ void HeroCamera::Turn() {
 // In a fight the middle of the picture lies between the two, and the eye is as far away as it takes to see both. It
 // doesn't look far beyond him, or the picture would end at his knees.
 void HeroCamera::Follow() {
-    static constexpr float kGlide = 0.08f, kShare = 0.45f, kFarthest = 28, kHighest = 8, kLying = -9;
-    static constexpr float kBeyond = 0.6f, kAround = 14, kMostBack = 32;
+    static constexpr float kGlide = 0.08f;                  // of the way, a frame
+    static constexpr float kToFoe = 0.45f, kFarthest = 28;  // of the way to whom he fights, but no farther
+    static constexpr float kBeyond = 0.4f;                  // of that, as far as it leads away from the eye
+    static constexpr float kUp = 8, kLying = -9;
+    static constexpr float kBeside = 14, kMostBack = 32;  // what one sees beside them, and how far the eye goes for it
     const Vector eyes = HeroEyes();
     Vector middle = {0, UserStatus->CheckLife() ? 0 : kLying, 0, 0};
     float wanted = 0;  // from the middle
@@ -219,19 +215,76 @@ void HeroCamera::Follow() {
         Vector way;
         Lanes(way) = Lanes(awake[foe].Middle()) - Lanes(eyes);
         const float angle = MainCamera.GetAngle(), level = std::hypot(way.x, way.z);
-        const float share = std::min(kShare, kFarthest / std::max(level, 1.0f));
-        const float beyond = std::max(-way.x * std::sin(angle) - way.z * std::cos(angle), 0.0f) * (1 - kBeyond);
-        middle = {(way.x + beyond * std::sin(angle)) * share, std::clamp(way.y * kShare, 0.0f, kHighest),
+        const float share = std::min(kToFoe, kFarthest / std::max(level, 1.0f));
+        const float beyond = std::max(-way.x * std::sin(angle) - way.z * std::cos(angle), 0.0f) * kBeyond;
+        middle = {(way.x + beyond * std::sin(angle)) * share, std::clamp(way.y * kToFoe, 0.0f, kUp),
                   (way.z + beyond * std::cos(angle)) * share, 0};
         const float aside = std::abs(way.x * std::cos(angle) - way.z * std::sin(angle)) * (1 - share);
-        wanted = std::max((aside + kAround) / kHalfWidth, awake[foe].height / 2 / kHalfHeight);
+        wanted = std::max((aside + kBeside) / kHalfWidth, awake[foe].height / 2 / kHalfHeight);
     }
     Lanes(lead) += (Lanes(middle) - Lanes(lead)) * kGlide;
+    back += (std::clamp(wanted - kUsual, 0.0f, kMostBack) - back) * kGlide;
     MainCamera.SetFollow(eyes.x + lead.x, eyes.y + lead.y, eyes.z + lead.z);
-    const float usual = MainCamera.GetDistance() - back;
-    back += (std::clamp(wanted - usual, 0.0f, kMostBack) - back) * kGlide;
-    MainCamera.SetDistance(usual + back);
+    MainCamera.SetDistance(kUsual + back);
 }
+
+static Vector EyeAt(const Vector& middle, float angle) {
+    const float distance = MainCamera.GetDistance();
+    return {middle.x + distance * std::sin(angle), middle.y + MainCamera.GetHeight(),
+            middle.z + distance * std::cos(angle), 1};
+}
+
+// Round corners.
+
+// How far it has to turn, on the way to behind him, until nothing bars the view of his eyes when they are there.
+float HeroCamera::TurnToSee(const Vector& eyes, float toBehind) const {
+    static constexpr float kTry = 0.12f, kClearly = 0.05f, kFree = 0.8f;
+    float turn = 0, most = 0;
+    for (float next = 0; most < kFree && next < std::abs(toBehind) + kTry; next += kTry) {
+        const float there = std::copysign(std::min(next, std::abs(toBehind)), toBehind);
+        const float share = FreeShare(walls, eyes, EyeAt(eyes, MainCamera.targetAngle + there));
+        if (share < most + kClearly) continue;
+        turn = there;
+        most = share;
+    }
+    return turn;
+}
+
+// A corner would hide whoever runs round it. So the eye has to go after him as soon as it does, or will in a moment.
+float HeroCamera::TurnRoundCorner() const {
+    static constexpr float kSoon = 26, kBody = 8;  // so far he runs meanwhile, but not into a wall
+    if (patience > 0 || BtActStatus.inputStrength == 0) return 0;
+    const Vector eyes = HeroEyes();
+    const float heading = CharaMain.GetRotation().y, toBehind = AngleLimit(heading + kPi - MainCamera.targetAngle);
+    const auto ahead = [&](float way) {
+        return Vector{eyes.x + way * std::sin(heading), eyes.y, eyes.z + way * std::cos(heading), 1};
+    };
+    const float room = WallAhead(walls, eyes, ahead(kSoon + kBody)) - kBody;
+    const float now = TurnToSee(eyes, toBehind), soon = TurnToSee(ahead(std::clamp(room, 0.0f, kSoon)), toBehind);
+    return std::abs(now) > std::abs(soon) ? now : soon;
+}
+
+// At once, without the lag with which it glides after him: that would be too late.
+void HeroCamera::Swing(float turn) {
+    static constexpr float kShare = 0.2f, kFastest = 0.06f;  // a frame: of the turn, and radians
+    static constexpr float kGently = 0.2f;
+    swing += (std::clamp(kShare * turn, -kFastest, kFastest) - swing) * kGently;
+    const Vector& ref = MainCamera.ref;
+    const float x = MainCamera.pos.x - ref.x, z = MainCamera.pos.z - ref.z;
+    MainCamera.pos.x = ref.x + x * std::cos(swing) + z * std::sin(swing);
+    MainCamera.pos.z = ref.z + z * std::cos(swing) - x * std::sin(swing);
+    MainCamera.angle += swing;
+    MainCamera.targetAngle += swing;
+}
+
+// The thumb needs a moment to follow the swing. Until then the stick means what it meant, or he would run in a curve.
+void HeroCamera::LetHandFollow() {
+    static constexpr float kLags = 0.9f;
+    unfollowed = unfollowed * kLags + swing;
+    MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
+}
+
+// In a fight.
 
 static bool IsInPicture(const Vector& point, const Vector& eye, const Vector& middle) {
     const Vector ahead = {middle.x - eye.x, middle.y - eye.y, middle.z - eye.z, 0};
@@ -249,9 +302,7 @@ float HeroCamera::SightFrom(float angle) const {
     static constexpr float kRoom = 0.8f;  // nearer, he fills the picture
     const Figure hero = Hero();
     const Vector eyes = HeroEyes(), &middle = MainCamera.followPos;
-    const float distance = MainCamera.GetDistance();
-    Vector from = {middle.x + distance * std::sin(angle), middle.y + MainCamera.GetHeight(),
-                   middle.z + distance * std::cos(angle), 1};
+    Vector from = EyeAt(middle, angle);
     const float room = FreeShare(walls, eyes, from);
     Lanes(from) = Lanes(eyes) + (Lanes(from) - Lanes(eyes)) * room;
     float ofHero = std::min(room / kRoom, 1.0f);
@@ -263,76 +314,88 @@ float HeroCamera::SightFrom(float angle) const {
         const bool isHidden = !IsInPicture(target, from, middle) || WallAhead(walls, target, from) < kNoWall;
         missed += awake[i].weight * (isHidden ? 1 : 1 - awake[i].ShareBehind(hero, from));
     }
-    return foe < 0 ? ofHero : (ofHero + 1 - std::min(missed, 1.0f)) / 2;
+    return (ofHero + 1 - std::min(missed, 1.0f)) / 2;
 }
 
 // Of a place, for an eye at that angle which would best be at another one. Wide openings last longer, and the way there
 // shouldn't lead past places from which one doesn't even see the hero.
 float HeroCamera::WorthOf(int there, float angle, float best) const {
-    static constexpr float kCost = 0.06f, kBlindly = 0.15f;
+    static constexpr float kOwn = 0.7f, kEachSide = 0.15f;  // how much the place counts, and each one beside it
+    static constexpr float kCost = 0.06f;               // of a radian from the best angle
+    static constexpr float kBlindly = 0.15f, kHalf = 0.5f;
     const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
-    float worth =
-        0.7f * sight[there] + 0.15f * beside - kCost * std::abs(AngleLimit(kStep * static_cast<float>(there) - best));
+    float worth = kOwn * sight[there] + kEachSide * beside - kCost * std::abs(AngleLimit(AngleOf(there) - best));
     const int here = ToInt(std::round(angle / kStep)) + kPlaces;
     const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
     for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
-        if (way != here) worth -= kBlindly * std::max(0.5f - sight[way % kPlaces], 0.0f);
+        if (way != here) worth -= kBlindly * std::max(kHalf - sight[way % kPlaces], 0.0f);
     }
     return worth;
 }
 
-// Where one sees clearly more it goes, the quicker the less one sees, and then stays. Where one sees badly for long, a
-// little more is enough.
-void HeroCamera::GoRound() {
-    static constexpr float kThere = 0.01f;
+void HeroCamera::LookFromPlaces() {
     static constexpr int kLooks = 2;  // a frame
-    static constexpr float kWorthIt = 0.2f, kNoLess = 0.05f;
-    static constexpr float kBadly = 0.75f, kLong = 60, kLeast = 0.4f;
-    static constexpr float kAway = 0.5f;
-    static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;
-    static constexpr float kBehind = 0.5f;  // as far from behind him it stays who keeps a monster in view
     for (int looks = anew ? kPlaces : kLooks; looks > 0; looks--) {
         place = (place + 1) % kPlaces;
-        sight[place] = SightFrom(kStep * static_cast<float>(place));
+        sight[place] = SightFrom(AngleOf(place));
     }
-    const float angle = AngleLimit(MainCamera.targetAngle), now = SightFrom(angle);
-    badly = now < kBadly ? badly + 1 : 0;
-    const float worthIt = kWorthIt * std::max(1 - static_cast<float>(badly) / kLong, kLeast);
-    float to = angle, best = angle;
-    if (BtActStatus.lockTarget >= 0 && foe >= 0) {
-        best = LevelHeading(awake[foe].foot, CharaMain.GetPosition());
-        to = best + std::clamp(AngleLimit(angle - best), -kBehind, kBehind);
-        if (SightFrom(to) < now - kNoLess) to = angle;
-    }
-    // Whoever only runs away from the eye runs as straight as he means to.
-    const float toward = BtActStatus.inputDirX * std::sin(angle) + BtActStatus.inputDirZ * std::cos(angle);
-    if (foe < 0 && toward < -kAway) patience = std::max(patience, 1);
-    const bool isThere = goal >= 0 && std::abs(AngleLimit(kStep * static_cast<float>(goal) - angle)) < kThere;
-    if (patience > 0 || isThere || (goal >= 0 && now > WorthOf(goal, angle, best) + worthIt)) goal = -1;
+}
+
+// The one from which one sees clearly more than now, if there is one. Where one sees badly for long, a little more is
+// enough. It stays chosen until the eye is there, or sees as well on the way.
+void HeroCamera::ChoosePlace(float angle, float sees, float best) {
+    static constexpr float kWell = 0.75f;
+    static constexpr float kMore = 0.2f, kLittle = 0.4f;  // clearly more, and the share of it that is enough later
+    static constexpr float kLong = 60;                    // frames
+    static constexpr float kThere = 0.01f;
+    badly = sees < kWell ? badly + 1 : 0;
+    const float more = kMore * std::max(1 - static_cast<float>(badly) / kLong, kLittle);
+    const auto worth = [&](int there) { return WorthOf(there, angle, best); };
+    const bool isThere = goal >= 0 && std::abs(AngleLimit(AngleOf(goal) - angle)) < kThere;
+    if (patience > 0 || isThere || (goal >= 0 && sees > worth(goal) + more)) goal = -1;
     for (int there = 0; there < kPlaces && patience == 0; there++) {
-        if (WorthOf(there, angle, best) <= (goal >= 0 ? WorthOf(goal, angle, best) : now) + worthIt) continue;
+        if (worth(there) <= (goal >= 0 ? worth(goal) : sees) + more) continue;
         goal = there;
         badly = 0;
     }
-    if (goal >= 0) to = kStep * static_cast<float>(goal);
-    patience = std::max(patience - 1, 0);
-    MainCamera.SetAngle(AngleInterpolate(angle, to, kSlowly + (kQuickly - kSlowly) * (1 - now), kBySteps));
 }
 
-// Nothing stands between him and the eye: it comes as near as it must, and goes back slowly.
+// Goes to the place it has chosen, the quicker the less one sees. Else it stays, or about behind him who keeps a
+// monster in view.
+void HeroCamera::GoRound() {
+    static constexpr float kAbout = 0.5f, kLess = 0.05f;
+    static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;  // radians a frame
+    LookFromPlaces();
+    const float angle = AngleLimit(MainCamera.targetAngle), sees = SightFrom(angle);
+    const bool keepsInView = BtActStatus.lockTarget >= 0;
+    const float best = keepsInView ? LevelHeading(awake[foe].foot, CharaMain.GetPosition()) : angle;
+    ChoosePlace(angle, sees, best);
+    float to = best + std::clamp(AngleLimit(angle - best), -kAbout, kAbout);
+    if (goal >= 0) {
+        to = AngleOf(goal);
+    } else if (keepsInView && SightFrom(to) < sees - kLess) {
+        to = angle;
+    }
+    MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
+}
+
+// Nothing stands between him and the eye for longer than a moment. Then it comes as near as it must, but rather over
+// his head than close to it, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
-    static constexpr float kBack = 0.04f, kIn = 0.12f, kSudden = 0.12f, kRise = 18;
-    static constexpr int kMoment = 15;
+    static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
+    static constexpr float kSudden = 0.12f;
+    static constexpr int kMoment = 10;  // frames
+    static constexpr float kClose = 45;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
-    // What passes between them for a moment isn't worth a move.
     const float free = FreeShare(walls, from, to);
-    const bool isPost = part - free > kSudden && IsBarredByPost(walls, from, to);
-    barred = isPost ? barred + 1 : 0;
-    if (!isPost || barred > kMoment) part = std::clamp(free, part - kIn, part + kBack);
-    Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
-    MainCamera.pos.y += kRise * (1 - part);  // near him it looks down on him
+    barred = part - free > kSudden ? barred + 1 : 0;
+    if (barred == 0 || barred > kMoment) part = std::clamp(free, part - kIn, part + kOut);
+    Vector& pos = MainCamera.pos;
+    Lanes(pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
+    const float level = std::hypot(pos.x - from.x, pos.z - from.z);
+    pos.y = std::max(pos.y, from.y + std::sqrt(std::max(kClose * kClose - level * level, 0.0f)));
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
 }
 

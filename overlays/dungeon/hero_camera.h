@@ -1,9 +1,10 @@
 // The camera that follows the hero.
 //
-// The player turns it. In a fight it shows both, the hero and whom he fights: the middle of the picture lies between
-// them, and the eye stands as far away as that takes. Where a wall, a post or somebody's back hides one of them it goes
-// round to a place from which one sees clearly more, and stays there. For that it looks from two places a frame, round
-// and round.
+// The player turns it. Whoever runs round a corner is followed round it, before the corner hides him.
+//
+// In a fight it shows both, the hero and whom he fights: the middle of the picture lies between them, and the eye
+// stands as far away as that takes. Where a wall, a post or somebody's back hides one of them it goes round to a place
+// from which one sees clearly more, and stays there. For that it looks from two places a frame, round and round.
 
 #pragma once
 
@@ -21,8 +22,10 @@ public:
     void Step(bool free);
 
 private:
-    static constexpr int kPlaces = 16;  // round him
+    static constexpr float kUsual = 78;  // from him to the eye, level
+    static constexpr int kPlaces = 16;   // round him
     static constexpr float kStep = 2 * kPi / kPlaces;
+    static constexpr float AngleOf(int place) { return kStep * static_cast<float>(place); }
 
     // Whoever stands somewhere, as a post.
     struct Figure {
@@ -39,8 +42,14 @@ private:
     void LookAround(bool free);
     void Turn();
     void Follow();
+    float TurnToSee(const Vector& eyes, float toBehind) const;
+    float TurnRoundCorner() const;
+    void Swing(float turn);
+    void LetHandFollow();
     float SightFrom(float angle) const;
     float WorthOf(int there, float angle, float best) const;
+    void LookFromPlaces();
+    void ChoosePlace(float angle, float sees, float best);
     void GoRound();
     void KeepBeforeWalls();
     void Shake();
@@ -63,8 +72,11 @@ private:
     int badly = 0;              // frames since one saw well, or since it last chose a place
     int patience = 0;           // frames until it goes by itself, since the player has turned it
 
+    float swing = 0;       // round a corner, in this frame
+    float unfollowed = 0;  // how far it has swung since the thumb last followed
+
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
-    int barred = 0;             // frames since a post came between them
+    int barred = 0;             // frames since something came between them
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls
 };

@@ -13,10 +13,8 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <iterator>
 #include <random>
 #include <set>
-#include <sstream>
 
 #include "actors/poly_query.h"
 #include "event/event_local.h"
@@ -92,11 +90,6 @@ struct House {
     float x, z;
     int turns = 0;
 };
-
-int Env(const char* name, int otherwise) {
-    const char* const value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
 
 }  // namespace
 
@@ -303,7 +296,7 @@ static void TellSurroundings() {
 
 static Play PlayScene(const Town& town, int scene, unsigned layout) {
     constexpr int kSlow = 20000, kUntilWhole = 3;
-    const int show = Env("SCENES_SHOW", 0);
+    const int show = Asked("SCENES_SHOW", 0);
     const bool climbs = scene == 13 || scene == 207;
     ClsMes& window = TownWorld.EditEventMes1;
     RunEvent(scene);
@@ -430,7 +423,7 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
     const Town& town = kBuiltTowns[number];
     if (layout) {
         built.empty() ? BuildByDice(town, layout) : Build(built);
-        if (Env("SCENES_SHOW", 0)) {
+        if (Asked("SCENES_SHOW", 0)) {
             co_await Press(kPadSelect);
             LookAway(false);
             co_await Wait(60);
@@ -473,20 +466,16 @@ static void PlayLayout(int town, unsigned layout, std::vector<int> scenes, std::
 }
 
 TEST(Scenes, ByHand) {
-    const int town = Env("SCENES_TOWN", -1);
+    const int town = Asked("SCENES_TOWN", -1);
     if (town < 0) GTEST_SKIP() << "SCENES_TOWN says which town";
     std::vector<int> scenes = kBuiltTowns[town].scenes;
-    if (const char* const list = std::getenv("SCENES")) {
-        scenes.clear();
-        std::istringstream numbers(list);
-        for (int n; numbers >> n;) scenes.push_back(n);
-    }
+    if (const std::vector<int> chosen = AskedList("SCENES", ""); !chosen.empty()) scenes = chosen;
     std::vector<House> houses;
-    if (const char* const list = std::getenv("SCENES_HOUSES")) {
-        std::istringstream numbers(list);
-        for (House house; numbers >> house.kind >> house.x >> house.z >> house.turns;) houses.push_back(house);
+    const std::vector<int> list = AskedList("SCENES_HOUSES", "");
+    for (size_t i = 0; i + 3 < list.size(); i += 4) {
+        houses.push_back({list[i], static_cast<float>(list[i + 1]), static_cast<float>(list[i + 2]), list[i + 3]});
     }
-    PlayLayout(town, static_cast<unsigned>(Env("SCENES_LAYOUT", houses.empty() ? 0 : 1000)), scenes, houses);
+    PlayLayout(town, static_cast<unsigned>(Asked("SCENES_LAYOUT", houses.empty() ? 0 : 1000)), scenes, houses);
 }
 
 // Many layouts in one game, and in each a few scenes, which the dice choose.
@@ -507,7 +496,7 @@ static Play PlayMany(int town, unsigned from, unsigned to) {
 }
 
 TEST(Scenes, ByDice) {
-    const int town = Env("SCENES_TOWN", -1), from = Env("SCENES_FROM", 0), to = Env("SCENES_TO", 0);
+    const int town = Asked("SCENES_TOWN", -1), from = Asked("SCENES_FROM", 0), to = Asked("SCENES_TO", 0);
     if (town < 0 || !from) GTEST_SKIP() << "SCENES_TOWN, SCENES_FROM and SCENES_TO say what to play";
     PlayGame(std::string("scenes-") + kBuiltTowns[town].name,
              [=] { return PlayMany(town, static_cast<unsigned>(from), static_cast<unsigned>(to)); });

@@ -14,8 +14,6 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <iterator>
-#include <sstream>
 #include <vector>
 
 #include "actors/poly_query.h"
@@ -23,64 +21,16 @@
 #include "battle/floor.h"
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
-#include "graphics/render_state.h"
 #include "graphics/vecmath.h"
 #include "party/dungeon_rows.h"
 #include "party/save_data.h"
 #include "platform/clock.h"
-#include "platform/gs_memory.h"
 #include "runs/developer.h"
 #include "runs/dungeon_player.h"
+#include "runs/eyewitness.h"
 #include "runs/outfit.h"
 
 namespace {
-
-struct Ball {
-    Vector middle;
-    float radius;
-};
-
-// 1: nothing in the picture is nearer there.
-bool IsSeen(const Vector& point, const Vector& front) {
-    ScreenPoint place, nearest;
-    const bool isInPicture = MGRotTransPers2D(place, point, 0) && Within(place.x, 640) && Within(place.y, 448);
-    MGRotTransPers2D(nearest, front, 0);
-    uint32_t depth = 0;
-    if (isInPicture) GsReadPixels({mgZBufferAdr, 10, kPSMZ24}, place.x, place.y / 2, {&depth, 1});
-    return isInPicture && static_cast<int>(depth) <= nearest.z;
-}
-
-// The share of a body that one sees: of the middle of each of its balls, and of what lies around that.
-float SeenShare(const std::vector<Ball>& body) {
-    constexpr float kSkin = 2, kAround = 0.6f;
-    const Vector& eye = NowCamera->pos;
-    int points = 0, seen = 0;
-    for (const auto& [middle, radius] : body) {
-        Vector toEye;
-        Lanes(toEye) = Lanes(eye) - Lanes(middle);
-        const float distance = std::max(DistVector(eye, middle), 1.0f);
-        const float level = std::max(std::hypot(toEye.x, toEye.z), 1.0f);
-        const Vector aside = {toEye.z / level, 0, -toEye.x / level, 0};
-        for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-            const float reach = kAround * radius;
-            Vector point = middle, front;
-            point.x += static_cast<float>(x) * reach * aside.x;
-            point.y += static_cast<float>(y) * reach;
-            point.z += static_cast<float>(x) * reach * aside.z;
-            Lanes(front) = Lanes(point) + Lanes(toEye) * ((radius + kSkin) / distance);
-            points++;
-            seen += IsSeen(point, front);
-        }
-    }
-    return points ? static_cast<float>(seen) / static_cast<float>(points) : 1;
-}
-
-std::vector<Ball> BodyOfHero() {
-    const Vector& feet = CharaMain.GetPosition();
-    std::vector<Ball> body;
-    for (const float height : {4.0f, 10.0f, 16.0f}) body.push_back({{feet.x, feet.y + height, feet.z, 1}, 3});
-    return body;
-}
 
 std::vector<Ball> BodyOf(int slot) {
     const MONSTOR_BODY_COL& spheres = MainMonstorUnit.bodyCol[slot];
@@ -190,9 +140,6 @@ private:
 
     void LookAtBoth() {
         constexpr float kHidden = 0.25f, kClose = 35;
-        Matrix view;
-        NowCamera->GetCameraMatrix(view);
-        MGSetViewMatrix(view, NowCamera->pos);
         const bool hidesHero = SeenShare(BodyOfHero()) < kHidden, hidesFoe = SeenShare(BodyOf(Menace())) < kHidden;
         looks++;
         heroHidden += hidesHero;
@@ -245,16 +192,15 @@ TEST_P(Sight, ShowsBoth) {
     constexpr int kLooks = 100, kManyLooks = 1500, kMostVisits = 12;
     constexpr float kMostHidden = 0.05f, kWithBadLuck = 0.2f;
     const int dungeon = GetParam();
-    const char* chosen = std::getenv("GAME_SIGHT");
-    std::istringstream text(chosen ? chosen : "3");
-    const std::vector<int> floors{std::istream_iterator<int>(text), {}};
+    const std::vector<int> chosen = AskedList("GAME_SIGHT", "");
+    const std::vector<int> floors = chosen.empty() ? std::vector{3} : chosen;
     static Witness witness;
     witness = {};
-    witness.takesPictures = std::getenv("GAME_SIGHT_SHOW");
+    witness.takesPictures = Asked("GAME_SIGHT_SHOW");
     PlayGame("sight-" + std::to_string(dungeon), [&]() -> Play {
         LookAway(true);
         PlayerHabits.eats = false;
-        if (std::getenv("GAME_SIGHT_KEEPS")) {
+        if (Asked("GAME_SIGHT_KEEPS")) {
             LookAfterThings = [] {
                 if (BtActStatus.lockTarget < 0) BtActStatus.lockTarget = Menace();
             };
@@ -262,9 +208,9 @@ TEST_P(Sight, ShowsBoth) {
         co_await Wait(60);
         for (const int floor : floors) {
             DressFor(dungeon, floor);
-            const int members = chosen ? Party().partySize : 1;
+            const int members = !chosen.empty() ? Party().partySize : 1;
             for (int who = 0; who < members; who++) {
-                const int enough = witness.Looks() + (chosen ? kManyLooks / members : kLooks);
+                const int enough = witness.Looks() + (!chosen.empty() ? kManyLooks / members : kLooks);
                 for (int visit = 0; visit < kMostVisits && witness.Looks() < enough; visit++) {
                     co_await GoDownTo(dungeon, floor);
                     WatchFrames([] { witness.Look(); });
@@ -279,7 +225,7 @@ TEST_P(Sight, ShowsBoth) {
     WatchFrames(nullptr);
     std::printf("dungeon %d: %s", dungeon, witness.Report().c_str());
     EXPECT_GT(witness.Looks(), kLooks / 3);
-    EXPECT_LT(witness.Hidden(), chosen ? kMostHidden : kWithBadLuck);
+    EXPECT_LT(witness.Hidden(), !chosen.empty() ? kMostHidden : kWithBadLuck);
 }
 INSTANTIATE_TEST_SUITE_P(Run, Sight, testing::Range(0, kDungeons));
 
