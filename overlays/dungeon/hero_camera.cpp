@@ -68,7 +68,9 @@ float HeroCamera::Figure::ShareBehind(const Figure& other, const Vector& eye) co
 // He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
 // The other ones that he sees count less: one of them is next.
 void HeroCamera::LookAround(bool free) {
-    static constexpr float kStays = 0.85f, kAtHisSide = 80, kNext = 0.5f;
+    static constexpr float kStays = 0.85f;   // of its distance counts for whom he fights already
+    static constexpr float kAtHisSide = 80;  // who is as near counts behind a wall, too
+    static constexpr float kNext = 0.5f;
     const Vector eyes = HeroEyes();
     walls = GatherWalls();
     awakeCount = 0;
@@ -94,7 +96,11 @@ void HeroCamera::LookAround(bool free) {
     }
     anew = nearest != foeSlot;
     foeSlot = nearest;
-    if (foe >= 0) awake[foe].weight = 1;
+    if (foe >= 0) {
+        awake[foe].weight = 1;
+    } else {
+        goal = -1;
+    }
 }
 
 // What bars the view.
@@ -238,7 +244,8 @@ static Vector EyeAt(const Vector& middle, float angle) {
 
 // How far it has to turn, on the way to behind him, until nothing bars the view of his eyes when they are there.
 float HeroCamera::TurnToSee(const Vector& eyes, float toBehind) const {
-    static constexpr float kTry = 0.12f, kClearly = 0.05f, kFree = 0.8f;
+    static constexpr float kTry = 0.12f;                    // radians, from one try to the next
+    static constexpr float kFree = 0.8f, kClearly = 0.05f;  // of the way to the eye: enough, and worth a turn
     float turn = 0, most = 0;
     for (float next = 0; most < kFree && next < std::abs(toBehind) + kTry; next += kTry) {
         const float there = std::copysign(std::min(next, std::abs(toBehind)), toBehind);
@@ -266,8 +273,8 @@ float HeroCamera::TurnRoundCorner() const {
 
 // At once, without the lag with which it glides after him: that would be too late.
 void HeroCamera::Swing(float turn) {
-    static constexpr float kShare = 0.2f, kFastest = 0.06f;  // a frame: of the turn, and radians
-    static constexpr float kGently = 0.2f;
+    static constexpr float kShare = 0.3f, kFastest = 0.07f;  // a frame: of the turn, and radians
+    static constexpr float kGently = 0.2f;                   // so much of a change of speed, a frame
     swing += (std::clamp(kShare * turn, -kFastest, kFastest) - swing) * kGently;
     const Vector& ref = MainCamera.ref;
     const float x = MainCamera.pos.x - ref.x, z = MainCamera.pos.z - ref.z;
@@ -279,7 +286,7 @@ void HeroCamera::Swing(float turn) {
 
 // The thumb needs a moment to follow the swing. Until then the stick means what it meant, or he would run in a curve.
 void HeroCamera::LetHandFollow() {
-    static constexpr float kLags = 0.9f;
+    static constexpr float kLags = 0.9f;  // so much is left a frame later
     unfollowed = unfollowed * kLags + swing;
     MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
 }
@@ -321,10 +328,10 @@ float HeroCamera::SightFrom(float angle) const {
 // shouldn't lead past places from which one doesn't even see the hero.
 float HeroCamera::WorthOf(int there, float angle, float best) const {
     static constexpr float kOwn = 0.7f, kEachSide = 0.15f;  // how much the place counts, and each one beside it
-    static constexpr float kCost = 0.06f;               // of a radian from the best angle
-    static constexpr float kBlindly = 0.15f, kHalf = 0.5f;
+    static constexpr float kFar = 0.06f;                    // what a radian from the best angle costs,
+    static constexpr float kBlindly = 0.15f, kHalf = 0.5f;  // and a place on the way from which one sees less than half
     const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
-    float worth = kOwn * sight[there] + kEachSide * beside - kCost * std::abs(AngleLimit(AngleOf(there) - best));
+    float worth = kOwn * sight[there] + kEachSide * beside - kFar * std::abs(AngleLimit(AngleOf(there) - best));
     const int here = ToInt(std::round(angle / kStep)) + kPlaces;
     const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
     for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
@@ -333,6 +340,7 @@ float HeroCamera::WorthOf(int there, float angle, float best) const {
     return worth;
 }
 
+// From some of them, round and round.
 void HeroCamera::LookFromPlaces() {
     static constexpr int kLooks = 2;  // a frame
     for (int looks = anew ? kPlaces : kLooks; looks > 0; looks--) {
@@ -344,10 +352,10 @@ void HeroCamera::LookFromPlaces() {
 // The one from which one sees clearly more than now, if there is one. Where one sees badly for long, a little more is
 // enough. It stays chosen until the eye is there, or sees as well on the way.
 void HeroCamera::ChoosePlace(float angle, float sees, float best) {
-    static constexpr float kWell = 0.75f;
-    static constexpr float kMore = 0.2f, kLittle = 0.4f;  // clearly more, and the share of it that is enough later
-    static constexpr float kLong = 60;                    // frames
-    static constexpr float kThere = 0.01f;
+    static constexpr float kWell = 0.75f;                 // less is badly
+    static constexpr float kMore = 0.2f, kLittle = 0.4f;  // clearly more, and the share of it that is enough later,
+    static constexpr float kLong = 60;                    // after so many frames
+    static constexpr float kThere = 0.01f;                // radians
     badly = sees < kWell ? badly + 1 : 0;
     const float more = kMore * std::max(1 - static_cast<float>(badly) / kLong, kLittle);
     const auto worth = [&](int there) { return WorthOf(there, angle, best); };
@@ -363,7 +371,8 @@ void HeroCamera::ChoosePlace(float angle, float sees, float best) {
 // Goes to the place it has chosen, the quicker the less one sees. Else it stays, or about behind him who keeps a
 // monster in view.
 void HeroCamera::GoRound() {
-    static constexpr float kAbout = 0.5f, kLess = 0.05f;
+    static constexpr float kAbout = 0.5f;                     // radians
+    static constexpr float kLess = 0.05f;                     // clearly less than now
     static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;  // radians a frame
     LookFromPlaces();
     const float angle = AngleLimit(MainCamera.targetAngle), sees = SightFrom(angle);
@@ -379,18 +388,18 @@ void HeroCamera::GoRound() {
     MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
 }
 
-// Nothing stands between him and the eye for longer than a moment. Then it comes as near as it must, but rather over
-// his head than close to it, and goes back slowly.
+// Nothing stands between him and the eye; while he only walks, not for longer than a moment, in which it may swing
+// past. It comes as near as it must, but rather over his head than close to it, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
-    static constexpr float kSudden = 0.12f;
-    static constexpr int kMoment = 10;  // frames
+    static constexpr float kSudden = 0.12f;            // what takes so much away at once may pass
+    static constexpr int kMoment = 8;                  // within so many frames
     static constexpr float kClose = 45;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
-    barred = part - free > kSudden ? barred + 1 : 0;
+    barred = foe < 0 && part - free > kSudden ? barred + 1 : 0;
     if (barred == 0 || barred > kMoment) part = std::clamp(free, part - kIn, part + kOut);
     Vector& pos = MainCamera.pos;
     Lanes(pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;

@@ -253,6 +253,28 @@ TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
     EXPECT_EQ(NowDngMap->mapCode, code);
 }
 
+// In a fight the eye steps back. Through the mirror, nobody is there any more.
+TEST(DungeonMode, ThePictureComesBackFromAFight) {
+    DungeonRun run;
+    Session.BtAllDrawFlag = 0;
+    UserStatus->GetItem(Item::CleanPlate, 0);
+    const float usual = MainCamera.GetDistance();
+    const Vector mirror = NowEventMan->FindSwitch(kEventMirror)->pos;
+    const auto slot = std::ranges::find_if(MainMonstorUnit.slot, &MONSTOR_STATUS::IsThere) - MainMonstorUnit.slot;
+    ASSERT_LT(slot, kMonsters);
+    StandAt(mirror);
+    for (int frame = 0; frame < 60; frame++) {
+        MainMonstorUnit.slot[slot].state = MONSTOR_STATUS::kAwake;
+        MainMonstorUnit.slotModel[slot][0].SetPosition(mirror.x + 60, 0, mirror.z);
+        run.Frame();
+    }
+    EXPECT_GT(MainCamera.GetDistance(), usual + 5);
+    Press(run, kPadCross);
+    run.Frames(60);
+    EXPECT_TRUE(Session.BtUraDongeon);
+    EXPECT_NEAR(MainCamera.GetDistance(), usual, 0.5f);
+}
+
 class FixedFloors : public testing::TestWithParam<int> {};
 
 TEST_P(FixedFloors, HaveTheirStairsAndPieces) {

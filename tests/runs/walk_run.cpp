@@ -39,8 +39,11 @@ class Film {
 public:
     void Begin(const std::string& newName, int most) { *this = {}, name = newName, left = most; }
     bool Runs() const { return left > 0; }
-    void Mark(const char* what) {
-        if (Runs() && after == 0) after = kAfter, why = what;
+    // A fault counts more than the bend at which it happens.
+    void Mark(const std::string& what) {
+        if (!Runs()) return;
+        if (after == 0) after = kAfter, why = what;
+        if (what != "bend") why = what;
     }
     void Add() {
         const auto shown = ShownPicture();
@@ -115,13 +118,14 @@ private:
 
     void LookAtCamera() {
         constexpr float kNear = 32, kEyes = 16, kFast = 120 * kDegree / 60, kJump = 3, kSwing = 12 * kDegree;
+        constexpr float kStep = 10;  // who comes farther in a frame was put there
         constexpr int kSoon = 90;
         const Vector& feet = CharaMain.GetPosition();
         const float distance = DistVector(MainCamera.pos, {feet.x, feet.y + kEyes, feet.z, 1});
         near += distance < kNear;
         if (distance < kNear) film.Mark("near");
         const float angle = AngleOfView(), step = AngleLimit(angle - last.angle);
-        if (frames > 0) {
+        if (frames > 0 && DistVector(feet, last.feet) < kStep) {
             turned += std::abs(step);
             fast += std::abs(step) > kFast;
             fastest = std::max(fastest, std::abs(step));
@@ -141,6 +145,7 @@ private:
         } else {
             last = {};
         }
+        last.feet = feet;
         last.angle = angle;
         last.distance = distance;
     }
@@ -160,6 +165,7 @@ private:
     int fast = 0, jumps = 0, swings = 0;
     float turned = 0, fastest = 0;
     struct {
+        Vector feet{};
         float angle = 0, distance = 0, way = 0, swung = 0;
         int since = 0;
         bool isJump = false;
