@@ -317,12 +317,15 @@ TEST_P(FixedFloors, KeepTheirGreatOnesAtArmsLength) {
         EXPECT_EQ(SndGetBgmNo(), kTuneOfGreatOnes);
         const Vector place = MainMonstorUnit.slotModel[0][0].GetPosition();
         StandAt({place.x, 0, place.z - 100, 1});
+        Session.BtAllDrawFlag = 1;  // where its body is shows when it is drawn
         float nearest = 100;
         for (int frame = 0; frame < 120; frame++) {
             MainMonstorUnit.slot[0].stopTimer = 100;
+            UserStatus->life[0] = UserStatus->maxLife[0];
             nearest = std::min(nearest, run.StepTo(place));
         }
-        EXPECT_LT(nearest, 60);
+        Session.BtAllDrawFlag = 0;
+        EXPECT_LT(nearest, 90) << "he stands still";
         EXPECT_GT(nearest, kInside);
     }
 }

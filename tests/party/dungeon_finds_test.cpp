@@ -4,7 +4,6 @@
 
 #include <map>
 
-#include "core/numbers.h"
 #include "party/dungeon_rows.h"
 #include "party/item_tables.h"
 #include "party/prices.h"
@@ -43,13 +42,13 @@ TEST_F(DungeonFinds, SomeLieNoDeeperThanTheirRowSays) {
     for (int deal = 0; deal < kDeals; deal++) {
         SaveData->Initialize();
         BtAtraListMake(kCellars);
-        std::map<int, int> deepest;
+        std::map<int, int> first;
         for (int floor = 0; floor < GetDungeonRow(kCellars).floors; floor++) {
             int list[CDngStatusData::kPieceSlots];
             const int count = BtAtraFloorCyoice(kCellars, floor, list);
-            for (int i = 0; i < count; i++) deepest[party.piece[kCellars][list[i]].number] = floor + 1;
+            for (int i = 0; i < count; i++) first.emplace(party.piece[kCellars][list[i]].number, floor);
         }
-        for (const auto& [piece, floor] : soon) EXPECT_TRUE(Within(deepest[piece] - 1, floor)) << piece;
+        for (const auto& [piece, floor] : soon) EXPECT_LT(first.at(piece), floor) << piece;
     }
 }
 
