@@ -83,7 +83,7 @@ Play ChooseFloor() {
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
 
 // With dew powder one may choose. The wheel turns past who has fallen.
-static bool AsksWhoFollows() {
+bool AsksWhoFollows() {
     return Session.BtGameModeFlag == DungeonSession::kMemberChooser && UserStatus->life[UserStatus->member] <= 0;
 }
 

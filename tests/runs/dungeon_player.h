@@ -29,6 +29,8 @@ Play ChooseFloor();
 Play WalkOnFloor(const Vector& goal, float near = 16);
 // What he didn't get to, and where he stood: for who reads along and empties it.
 extern std::vector<std::string> Hurdles;
+// Somebody has fallen, and the wheel of members waits.
+bool AsksWhoFollows();
 // Through a scene in which something is held up, or the way home of those who fell. Who only comes too near to the
 // stair stays below.
 Play SeeItThrough();

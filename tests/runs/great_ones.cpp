@@ -305,6 +305,7 @@ Play FightGreatOne() {
     int quiet = 0;
     for (int64_t end = VBlankCount() + kLongest; mode == kModeDungeon && UserStatus->floor == floor;) {
         // Some have another form, which comes a moment later.
+        if (AsksWhoFollows()) co_await SeeItThrough();
         quiet = GreatOneLives() ? 0 : quiet + 1;
         if (quiet > kMoment || (quiet > 0 && !WalksOnFloor())) co_return;
         if (quiet > 0) {
