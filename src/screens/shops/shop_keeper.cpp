@@ -193,7 +193,7 @@ void DrawKeeperTalk() {
         CommonMenuMes3.MakeMesWin(message);
     }
     PlaceBalloon();
-    CommonMenuMes3.cursorAlways = WaitsForKey();
+    CommonMenuMes3.cursorAlways = CommonMenuMes3.pageCursorOn = WaitsForKey();
     CommonMenuMes3.Step();
     CommonMenuMes3.DrawMesWin();
     setbilinear(0);
