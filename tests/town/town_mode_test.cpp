@@ -129,9 +129,9 @@ TEST_F(TownModeTest, WhatIsStillCarriedGoesBackWhereItStood) {
         Choose(kTree);
         Run(20, kPadR2);
         Press(kPadCross);
+        Run(60);  // it falls into its place
         const Vector place = Here()->GetPosition();
         const Vector cursor = Building.cursor;
-        Run(60);
         Press(kPadCross);
         Run(20, kPadR2);
         Press(kPadRight);
