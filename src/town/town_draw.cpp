@@ -232,7 +232,7 @@ void MainDraw() {
     TownMode.EdDrawOffMap = EdEventInfo.back_on;
     TownMode.EdDrawOffMapShadow = EdEventInfo.shadow_off;
     SceneStop.stop_anime = StandsStill();
-    if (TownMode.EdThunderEffectFlag && !StandsStill()) EdThunderEffect(MapNo, *TownWorld.pEditGround);
+    if (!StandsStill()) EdThunderEffect(MapNo, *TownWorld.pEditGround, TownMode.EdThunderEffectFlag != 0);
 
     const bool map = !TownMode.EdDrawOffMap;
     if (map) DrawMap();

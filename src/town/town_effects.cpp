@@ -56,12 +56,16 @@ static void Flash() {
     thunder.started = true;
 }
 
-void EdThunderEffect(int map, CEditGround& ground) {
+void EdThunderEffect(int map, CEditGround& ground, bool on) {
     static constexpr float kFade = 6;
     if (!GetPlaceRow(map).storms) return;
     CFrame* const sky = ground.mapObject[1].frames[0];
     CFrame* const bolt = sky ? sky->SearchFrame("inazuma") : nullptr;
     if (!bolt) return;
+    if (!on) {
+        bolt->attr.drawState = kFrameNoChildren;
+        return;
+    }
 
     Matrix directions, colours;
     MGGetPLight(directions, colours);

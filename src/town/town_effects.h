@@ -10,4 +10,4 @@ void EdSetDOFLevel(int level);  // 0: as usual; negative: off
 void EdDrawDOF(int limit);
 
 void EdInitThunderEffect();
-void EdThunderEffect(int map, CEditGround& ground);
+void EdThunderEffect(int map, CEditGround& ground, bool on);
