@@ -308,6 +308,7 @@ static void RunState() {
             Work(kCardSaveConfig, kClearedSaved);
             break;
         case kClearedSaved:
+            SaveMenu.clearedSaved = true;
             if (Decided()) Work(kCardIdle, kChooseCard);
             break;
     }
@@ -363,11 +364,11 @@ static int GetSaveMenuMsgNo() {
     const int job = McAccess.GetFuncNo();
     if (job != kCardIdle && job != kCardSearch) return McAccess.GetMsgNo(250);
     switch (SaveMenu.state) {
-        case kChooseCard: return kMesChooseCard;
+        case kChooseCard: return SaveMenu.clearedSaved ? kMesGameComesNext : kMesChooseCard;
         case kCheckCard: return kMesReading;
         case kAskOverwrite: return IsTrialGame() ? kMesAskOverwriteByTrial : kMesAskOverwrite;
-        case kSaved:
-        case kClearedSaved: return kMesSaved;
+        case kSaved: return kMesSaved;
+        case kClearedSaved: return kMesClearedSaved;
         case kAskLoad: return kMesAskLoad;
         case kAlert: return SaveMenu.alert;
         case kAskNewDirectory: return kMesAskNewDirectory;

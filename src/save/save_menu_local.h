@@ -34,11 +34,13 @@ enum SaveMenuState {
 // Messages of the menu's file.
 enum SaveMessage {
     kMesChooseCard = 251,
+    kMesGameComesNext = 252,
     kMesNoCard = 253,
     kMesReading = 255,
     kMesNoRoomForFile = 256,
     kMesCardFailed = 257,
     kMesSaved = 262,
+    kMesClearedSaved = 263,
     kMesAskOverwrite = 264,
     kMesAskOverwriteByTrial = 265,
     kMesSavingFailed = 266,
@@ -62,7 +64,8 @@ struct SAVE_MENU {
     int scrollY = 0;       // of the first file's board
     SaveMenuResult result = kSaveMenuStays;
     bool loaded = false;
-    bool saved = false;
+    bool saved = false;         // a game
+    bool clearedSaved = false;  // that it was finished
     SaveMessage alert = kMesCardFailed;
     int frame = 0;  // of the choice of a card, and of the fade at the end
     int textureBlock = 0;

@@ -94,6 +94,24 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     EXPECT_EQ(SaveData->playTime, 754321);
 }
 
+// It is kept that the story was told, and then nobody may think that the game is, too.
+TEST_F(SaveMenuScreen, AfterTheEndTheGameItselfComesNext) {
+    Open(kSaveMenuSave);
+    Press({kPadCross, kPadCross, kPadCross, kPadCross, kPadCircle, kPadCircle});
+    Open(kSaveMenuGameCleared);
+    constexpr struct {
+        int press, message;
+    } kSteps[] = {{kPadCross, kMesChooseCard}, {kPadCross, kMesClearedSaved}, {kPadCross, kMesGameComesNext}};
+    for (const auto& step : kSteps) {
+        Press({step.press});
+        EXPECT_EQ(CommonMenuMes2.openMessage, step.message);
+    }
+    Press({kPadCircle});
+    Wait(40);
+    EXPECT_EQ(result, kSaveMenuLeft);
+    EXPECT_FALSE(SaveMenuHasSaved());
+}
+
 TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {
     DebugMode = 1;
     fs::remove_all(folder / "cards/1");
