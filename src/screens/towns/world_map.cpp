@@ -436,12 +436,10 @@ static void DrawMapModel() {
 
 // A text in a window that fits it.
 static void DrawLabel(ClsMes& window, int middle, int y, int alpha) {
-    int needed[4];
-    window.NeedMesWinWH(window.openMessage, needed);
-    const int x = middle - needed[2] / 2, height = needed[3] + window.linePitch;
-    const int lines = std::exchange(window.lines, needed[1] + 1);
-    MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(needed[2] + 1), static_cast<float>(height - 12), alpha, 0, 0,
-                     StayTex);
+    const int x = middle - window.textWidth / 2;
+    const int lines = std::exchange(window.lines, window.neededLines);
+    MenuHelpWinDraw2(x - 24, y - 16, static_cast<float>(window.textWidth + 1),
+                     static_cast<float>(window.textHeight - 12), alpha, 0, 0, StayTex);
     window.alpha = alpha;
     DrawMenuClsMes(&window, x, y);
     window.lines = lines;
@@ -465,10 +463,9 @@ static void DrawMapCursor(const CTexture* signs) {
     DrawObjectVibe(x - 12, y + 2, signs, {0, 64, 32, 32}, 128, 128);
     static constexpr int kAbove = 34, kBelow = 78, kHeading = 48;
     const int labelY = spot.y - kAbove < kHeading ? spot.y + kBelow : spot.y - kAbove;
-    int needed[4];
-    CommonMenuMes3.NeedMesWinWH(CommonMenuMes3.openMessage, needed);
-    const int right = std::min(530, 600 - needed[2] / 2);  // the longest names end before the map does
-    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, 110, right), labelY, 128);
+    static constexpr int kLeft = 52, kRight = 588;  // names begin and end on the map
+    const int half = CommonMenuMes3.textWidth / 2;
+    DrawLabel(CommonMenuMes3, std::clamp(spot.x + 4, kLeft + half, kRight - half), labelY, 128);
 }
 
 static void DrawMap(int alpha) {
