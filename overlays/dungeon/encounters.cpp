@@ -337,9 +337,11 @@ void DungeonMode::LieThere() {
 
 // What follows when a monster has fallen: its own script asks for an event, or whoever placed it has named one.
 void DungeonMode::MeetEnd() {
-    int event = std::exchange(MainMonstorUnit.eventRequest, 0);
-    if (event == 0) event = MainMonstorUnit.CheckEventFlag2();
-    if (event > 0) StartEvent(event);
+    if (const int event = std::exchange(MainMonstorUnit.eventRequest, 0); event > 0) {
+        const CCharacter& fallen = MainMonstorUnit.slotModel[MainMonstorUnit.eventSlot][0];
+        return StartEventAt(event, fallen.GetPosition(), fallen.GetRotation().y);
+    }
+    if (const int event = MainMonstorUnit.CheckEventFlag2(); event > 0) StartEvent(event);
 }
 
 void DungeonMode::LookAround() {

@@ -233,6 +233,7 @@ public:
     int scriptBusy[kMonsters] = {};
     int current = 0;  // the slot that scripts work on
     int eventRequest = 0;
+    int eventSlot = 0;  // who has asked for it
     int paused = 0;
     int shared[10] = {};          // numbers of all scripts,
     int kept[kMonsters][8] = {};  // and of a slot: who takes it over finds what was kept there

@@ -26,7 +26,7 @@ enum EventRequest {
 struct BT_EVENT_INFO {
     static constexpr int kItems = 15;
 
-    // Of the marker that started it.
+    // Of the marker or the monster that started it.
     Vector event_pos{};
     Vector event_rot{};
 

@@ -107,6 +107,7 @@ int MonsterFunctions::_SET_COLLISION_WIDTH(const CScriptArgs& args) {
 
 int MonsterFunctions::_STATUS_SET_EVENT(const CScriptArgs& args) {
     unit.eventRequest = args.Int(0);
+    unit.eventSlot = unit.current;
     return 1;
 }
 
