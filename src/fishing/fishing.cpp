@@ -228,6 +228,10 @@ int FishingFishKind(int fish) {
     return found ? found->kind : -1;
 }
 
+int FishingFishCount() {
+    return static_cast<int>(std::ranges::count_if(place.All(), [](const CFish& fish) { return fish.kind >= 0; }));
+}
+
 void FishingBattleFish(int fish) {
     CFish* found = place.Get(fish);
     place.fighting = found && found->state == CFish::kHooked ? found : nullptr;

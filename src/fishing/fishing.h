@@ -19,6 +19,7 @@ enum FishStatus { kFishElsewhere = -1, kFishNibbles = 7, kFishBites = 8, kFishFi
 FishStatus FishingFishStatus(int* fish);  // whose it is, when one bites or fights
 void FishingInitFishStatus();             // all swim about again
 int FishingFishKind(int fish);            // -1: none
+int FishingFishCount();                   // who hasn't been caught yet
 const char* GetFishFileName(int kind);    // of its own model; null: none
 
 void FishingBattleFish(int fish);      // the one that bites fights

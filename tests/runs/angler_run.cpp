@@ -9,12 +9,6 @@
 
 static constexpr int kHour = 60 * 60 * 60;  // frames
 
-static int CountFish() {
-    int count = 0;
-    for (int i = 0; i < 6; i++) count += FishingFishKind(i) >= 0;
-    return count;
-}
-
 // He catches all fish but one. That one he leaves alone, however often it bites; he only casts anew now and then.
 TEST(Angler, FishBiteAsOftenAsTheyShould) {
     constexpr int kCricket = 189;  // half liked by all of them
@@ -24,7 +18,7 @@ TEST(Angler, FishBiteAsOftenAsTheyShould) {
     for (int frame = 0; frame < kHours * kHour; frame++) {
         if (FishingGetEsaItemNo() < 0) pond.PutOnHook(kCricket);
         const FishStatus before = FishingFishStatus(nullptr);
-        const bool strikes = before == kFishBites && CountFish() > 1 && frame % 8 == 0;
+        const bool strikes = before == kFishBites && FishingFishCount() > 1 && frame % 8 == 0;
         const bool casts = before == kFishElsewhere && frame % 1200 == 0;
         int size = 0, points = 0;
         if (FishingGetAngleFishSize(&size, &points) >= 0) {
@@ -34,7 +28,7 @@ TEST(Angler, FishBiteAsOftenAsTheyShould) {
             pond.Step(strikes || casts ? kPadCross : 0);
         }
         const FishStatus now = FishingFishStatus(nullptr);
-        if (CountFish() == 1) {
+        if (FishingFishCount() == 1) {
             nibbles += now == kFishNibbles && before == kFishElsewhere;
             bites += now == kFishBites && before == kFishNibbles;
         }

@@ -157,7 +157,7 @@ static void PlayWaiting(CMainChara& hero) {
 }
 
 static void Wait(CMainChara& hero, CCameraFollow& camera) {
-    static constexpr int kToldAfter = 400, kFish = 6;
+    static constexpr int kToldAfter = 400;
     LockWalker();
     PlayWaiting(hero);
     const float turn = EdGetLXf(kKeysAlways);
@@ -177,9 +177,7 @@ static void Wait(CMainChara& hero, CCameraFollow& camera) {
         fishing.state = Fishing::kBite;
     }
     if (fishing.waited++ % kToldAfter == kToldAfter - 1) {
-        bool isEmpty = true;
-        for (int i = 0; i < kFish; i++) isEmpty = isEmpty && FishingFishKind(i) < 0;
-        if (isEmpty) {
+        if (FishingFishCount() == 0) {
             EdFishingEmptyWaterMes();
         } else if (FishingGetEsaItemNo() < 0) {
             EdFishingEmptyHookMes();
