@@ -193,10 +193,16 @@ static int CanWalkFromHere() {
     return Building.canWalk;
 }
 
+// Nothing in hand, and nothing to lift.
+static bool IsIdle() {
+    const int does = EditMenuStatus.cursor;
+    return does == EDIT_MENU_STATUS::kFree || (does == EDIT_MENU_STATUS::kPickUp && !Building.NowFocusParts);
+}
+
 static void ShowHelp() {
-    if (EditMenuStatus.cursor != EDIT_MENU_STATUS::kFree) Building.askedAt = {};
+    if (IsIdle()) return EdEditMainHelpMes(CanWalkFromHere());
+    Building.askedAt = {};
     switch (EditMenuStatus.cursor) {
-        case EDIT_MENU_STATUS::kFree: EdEditMainHelpMes(CanWalkFromHere()); break;
         case EDIT_MENU_STATUS::kPlace:
         case EDIT_MENU_STATUS::kCarry:
             if (Building.refusalFrames > 0) {
