@@ -25,6 +25,11 @@ public:
     void AddNamed(const std::string& before, int message, size_t most) {
         Add(before + "{text " + std::to_string(message) + "}", before.size() + most);
     }
+    // With the first number that the game gives the message.
+    void AddCounted(const std::string& before) {
+        constexpr size_t kDigits = 2;  // a window has room for one more
+        Add(before + "{number 0}", before.size() + kDigits);
+    }
     std::vector<std::string> Take() {
         if (!lines.empty()) lines[0][0] = static_cast<char>(std::toupper(lines[0][0]));
         return std::move(lines);
@@ -47,10 +52,10 @@ private:
     size_t letters = 0;  // in the last one
 };
 
-// As it is made: the one in the hand may know more by now.
+// Its power is what the one has that is looked at; the rest is as it is made.
 void DescribeWeapon(Facts& facts, const WEAPON_LIST& weapon) {
     constexpr int kOptionNames = 69, kLongestOption = 13;
-    facts.Add("power " + std::to_string(weapon.value[kPower]));
+    facts.AddCounted("power ");
     const auto addBest = [&facts](std::span<const int8_t> values, std::span<const char* const> names) {
         const auto best = std::ranges::max_element(values);
         if (*best > 0) facts.Add(names[static_cast<size_t>(best - values.begin())]);

@@ -96,6 +96,7 @@ void InitMenuMesSet(int layout, ConstBytes messages) {
         window->animated = false;
         window->cursorAlways = false;
     }
+    CommonMenuMes2.plainSlots = true;  // levels have a sign, what a tool is worth has none
     CommonMenuMes1.lines = 3;
     CommonMenuMes2.lines = wide ? 3 : 4;
     CommonMenuMes3.columns = 29;
@@ -108,8 +109,8 @@ void ShowMenuMes(ClsMes& window, int message) {
     if (window.openMessage != message) window.MakeMesWin(message);
 }
 
-void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value) {
-    bool changed = window.openMessage != message || window.value != value;
+void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value, int number) {
+    bool changed = window.openMessage != message || window.value != value || window.valueSlot[0] != number;
     int slot = 0;
     for (const int name : names) {
         if (slot == static_cast<int>(std::size(window.systemSlot))) break;
@@ -117,6 +118,7 @@ void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, 
         window.systemSlot[slot++] = name;
     }
     window.value = value;
+    window.valueSlot[0] = number;
     if (!changed) return;
     window.openMessage = -1;
     window.MakeMesWin(message);

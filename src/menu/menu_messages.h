@@ -24,8 +24,8 @@ void InitMenuMesSet(int layout, ConstBytes messages);
 
 // Opens a message unless the window shows it already; negative: none.
 void ShowMenuMes(ClsMes& window, int message);
-// The same for a message that inserts system messages or a number: it opens anew when they change.
-void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value = 0);
+// The same for a message that inserts system messages or numbers: it opens anew when they change.
+void ShowMenuMes(ClsMes& window, int message, std::initializer_list<int> names, int value = 0, int number = 0);
 void DrawMenuClsMes(ClsMes* window, int x, int y);
 // The help text in its window, at the lower right of most screens.
 void DrawMenuHelp(int alpha);

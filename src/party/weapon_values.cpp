@@ -73,6 +73,16 @@ void SetWeaponAttachStatus(WEAPON_HAVE* result) {
     if (Within(slot, CDngStatusData::kWeaponSlots)) WeaponAllValueSet(&party.weapon[party.member][slot], result, 0);
 }
 
+int GetWeaponPower(int number, const WEAPON_HAVE* weapon) {
+    if (weapon && weapon->number == number) {
+        WEAPON_HAVE effective{};
+        WeaponAllValueSet(weapon, &effective, 0);
+        return effective.value[kPower];
+    }
+    const WEAPON_LIST* const data = GetWeaponData(number);
+    return data ? data->value[kPower] : 0;
+}
+
 int GetNowWeaponAttachNum(const WEAPON_HAVE* weapon) {
     if (weapon == nullptr) return 0;
     return static_cast<int>(std::count_if(weapon->attach, weapon->attach + GetWeaponHoleNum(weapon->number),

@@ -16,6 +16,8 @@ void MenuWeaponSpSet(CFrame* model, const WEAPON_HAVE* weapon);
 void WeaponAllValueSet(const WEAPON_HAVE* weapon, WEAPON_HAVE* result, int ignoreRate);
 // The same for what the current member fights with. Nothing when that is nothing.
 void SetWeaponAttachStatus(WEAPON_HAVE* result);
+// What its explanation tells: its power with all that it is fitted with. Without a record: as it is made.
+int GetWeaponPower(int number, const WEAPON_HAVE* weapon = nullptr);
 
 void PlusAttachmentVolume(ATTACH_LIST* sum, const ATTACH_LIST* add, float rate);
 // How many there are.

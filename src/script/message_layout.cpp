@@ -110,7 +110,8 @@ Letters DigitsOf(const ClsMes& window, int code) {
     Letters digits;
     if (value == 0 && !window.showZero) return digits;
     char text[16];
-    std::snprintf(text, sizeof text, window.signOn && value > 0 ? "%+d" : "%d", value);
+    const bool hasSign = window.signOn && value > 0 && (code == kValue || !window.plainSlots);
+    std::snprintf(text, sizeof text, hasSign ? "%+d" : "%d", value);
     for (const char* c = text; *c; c++) {
         digits.code[digits.count++] = static_cast<uint16_t>(*c == '+'   ? kPlus
                                                             : *c == '-' ? kMinus

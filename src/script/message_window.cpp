@@ -98,6 +98,7 @@ void ClsMes::Reset() {
     std::ranges::copy(fresh.valueSlot, valueSlot);
     value = fresh.value;
     signOn = fresh.signOn;
+    plainSlots = fresh.plainSlots;
     showZero = fresh.showZero;
     narrowDigits = fresh.narrowDigits;
 }

@@ -140,7 +140,8 @@ struct MesSetup {
     int systemSlot[10] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1};  // system messages; negative: none
     int valueSlot[8] = {};
     int value = 0;
-    bool signOn = false;        // numbers above 0 get a plus sign
+    bool signOn = false;        // numbers above 0 get a plus sign,
+    bool plainSlots = false;    // but not those of valueSlot
     bool showZero = true;       // false: 0 is left out
     bool narrowDigits = false;  // three quarters of a letter wide
 

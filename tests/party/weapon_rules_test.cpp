@@ -38,6 +38,8 @@ TEST_F(Weapons, CountWhatTheyAreFittedWith) {
     weapon.slotState[1] = kDoubled;
     WeaponAllValueSet(&weapon, &now, 0);
     EXPECT_EQ(now.value[kPower], weapon.value[kPower] + 3 + 5);
+    EXPECT_EQ(GetWeaponPower(TurfSpade, &weapon), now.value[kPower]);
+    EXPECT_EQ(GetWeaponPower(TurfSpade), GetWeaponData(TurfSpade)->value[kPower]);
     EXPECT_EQ(now.element[kIce], weapon.element[kIce] + 6);
     EXPECT_EQ(now.element[kFire], 10);
     EXPECT_EQ(now.monster[kTimber], 5);

@@ -93,8 +93,8 @@ TEST(MessageWriter, ThingsSayWhatTheyDo) {
         int thing;
         std::vector<std::string> facts;
     } cases[] = {
-        {Item::BreadKnife, {"Power 11, fire, timber"}},
-        {Item::HopKnife, {"Power 14, wind, hide,", "{text 72}"}},
+        {Item::BreadKnife, {"Power {number 0}, fire, timber"}},
+        {Item::HopKnife, {"Power {number 0}, wind, hide,", "{text 72}"}},
         {Item::LeadWeight, {"Raises power"}},
         {Item::FirstHour, {"Power +5, fire +10,", "timber +5, hide +5"}},
         {Item::SaltSausage, {"200 life, -20 water"}},

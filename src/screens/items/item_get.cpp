@@ -16,6 +16,7 @@
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
 #include "party/item_tables.h"
+#include "party/weapon_values.h"
 #include "screens/in_game_menu.h"
 #include "screens/weapons/weapon_models.h"
 
@@ -144,5 +145,5 @@ void DebugItemGetDraw() {
     }
     DrawMenuObjectVibe(kLeft - 24 + kIcon * (place % kInRow), kTop + kIcon * (place / kInRow), 1, kHandPoints);
     const int name = GetWeaponMsgNo2(ItemUnderListCursor());
-    ShowMenuMes(CommonMenuMes2, name > 0 ? name + kExplains : -1, {-1});
+    ShowMenuMes(CommonMenuMes2, name > 0 ? name + kExplains : -1, {-1}, 0, GetWeaponPower(ItemUnderListCursor()));
 }

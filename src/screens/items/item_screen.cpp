@@ -453,24 +453,25 @@ static const ATTACH_LIST* AttachmentUnderCursor() {
     return Within(place, std::size(InGameMenu.status->attach)) ? &InGameMenu.status->attach[place] : nullptr;
 }
 
-static int LevelUnderCursor(int item) {
+static const WEAPON_HAVE* WeaponUnderCursor(int item) {
     const ITEM_SCREEN& screen = ItemScreen;
     if (screen.place == ITEM_SCREEN::kBoard) {
-        return InGameMenu.status->weapon[screen.board.cursor / kWeaponPlaces][screen.board.cursor % kWeaponPlaces]
-            .level;
+        return &InGameMenu.status->weapon[screen.board.cursor / kWeaponPlaces][screen.board.cursor % kWeaponPlaces];
     }
     const int owner = WhoIsWeaponEquip(item);
-    return Within(owner, kMembers) ? InGameMenu.status->weapon[owner][kWeaponPlaces].level : 0;
+    return Within(owner, kMembers) ? &InGameMenu.status->weapon[owner][kWeaponPlaces] : nullptr;
 }
 
 static void Describe() {
     const ITEM_SCREEN& screen = ItemScreen;
     constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
-    int message = -1, name = -1, value = 0;
+    int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
     if (item >= kFirstWeapon) {
         message = GetWeaponMsgNo2(item) + kExplains;
-        value = LevelUnderCursor(item);
+        const WEAPON_HAVE* const weapon = WeaponUnderCursor(item);
+        value = weapon ? weapon->level : 0;
+        power = GetWeaponPower(item, weapon);
     } else if (item >= kFirstAttachment) {
         message = item + kExplains;
         const ATTACH_LIST* attachment = item < kFirstItem ? AttachmentUnderCursor() : nullptr;
@@ -494,7 +495,7 @@ static void Describe() {
                screen.board.hand.number < kFirstAttachment) {
         message = 190;
     }
-    ShowMenuMes(CommonMenuMes2, message, {name}, value);
+    ShowMenuMes(CommonMenuMes2, message, {name}, value, power);
 
     const int caption = screen.place == ITEM_SCREEN::kAtHand ? 180 : screen.place == ITEM_SCREEN::kBoard ? 181 : 182;
     ShowMenuMes(AtoraNameMes, screen.mustThrowAway ? 187 : caption);

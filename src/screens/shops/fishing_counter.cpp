@@ -11,6 +11,7 @@
 #include "party/item_tables.h"
 #include "party/rare_fish.h"
 #include "party/save_data.h"
+#include "party/weapon_values.h"
 #include "screens/shops/fish_list_local.h"
 
 using enum Item::Number;
@@ -83,7 +84,7 @@ static void Choose() {
     if (DebugMode && GamePad.On2(kPadCross)) counter.points = std::min(counter.points + 1, kMostPoints);
     if (DebugMode && GamePad.On2(kPadCircle)) counter.points = std::max(counter.points - 1, 0);
     const FishOffer& offer = counter.Offer(counter.cursor);
-    ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(offer.item) + kHelp);
+    ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(offer.item) + kHelp, {}, 0, GetWeaponPower(offer.item));
     if (GamePad.Down(kPadCross)) {
         counter.notice = counter.points < offer.cost ? kFewPoints : NoRoomFor(offer.item);
         counter.refuses = true;

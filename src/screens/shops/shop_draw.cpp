@@ -154,7 +154,8 @@ void DrawShopHelp(const THING& underCursor, int otherwise) {
     if (thing.IsThere()) {
         const int made = IsKeepsake(thing.number) ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);
-        ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(thing.number) + kExplains, {made}, value);
+        ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(thing.number) + kExplains, {made}, value,
+                    GetWeaponPower(thing.number, &thing.weapon));
     } else {
         ShowMenuMes(CommonMenuMes2, otherwise, {-1});
     }

@@ -499,7 +499,7 @@ static void ShowHelp() {
         default:
             if (menu.Fits()) message = FittingHelp(name, value);
     }
-    ShowMenuMes(CommonMenuMes2, message, {name}, value);
+    ShowMenuMes(CommonMenuMes2, message, {name}, value, GetWeaponPower(weapon.number, &weapon));
 }
 
 static void ShowQuestion() {
