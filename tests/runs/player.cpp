@@ -104,6 +104,7 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     options.frames = INT32_MAX;
     options.shot = PICTURE_DIR "/" + name + "-on-the-way.png";
     options.every = Asked("GAME_RUN_EVERY", options.every);
+    if (const char* sound = std::getenv("GAME_RUN_WAV")) options.wav = sound;
     StartHost(options);
     LookAway(false);
     PlayerDice.seed();
