@@ -166,8 +166,7 @@ Play PlayQuessa() {
     co_await FinishTown(kOfQuessa);
     for (int hours = 0; !IsTold(sails); hours++) {
         if (hours == 8) GiveUp("the ferry doesn't sail");
-        co_await Until([] { return !WalksInTown(); }, "the bell", 36000);
-        co_await Until([sails] { return IsTold(sails) || WalksInTown(); }, "what the hour brings", 600);
+        co_await WaitForHour();
         if (IsTold(sails) && !PlayerManner.misses) co_await SailToTheSea();
         co_await Watch("hour");
     }

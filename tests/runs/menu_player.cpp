@@ -8,6 +8,7 @@
 #include "runs/town_player.h"
 #include "save/save_menu.h"
 #include "screens/in_game_menu.h"
+#include "town/town_mode.h"
 
 Play Keys(std::string names) {
     static const std::map<std::string, int> kButtons = {
@@ -20,8 +21,14 @@ Play Keys(std::string names) {
 }
 
 Play OpenCampMenu() {
-    co_await Press(kPadTriangle);
-    co_await Until([] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; }, "the menu");
+    constexpr int kSoon = 120;
+    const auto isOpen = [] { return InGameMenu.loaded && InGameMenu.state == kMenuIcons; };
+    for (int tries = 0; !isOpen(); tries++) {  // the hour may turn in that moment
+        if (tries == 8) GiveUp("the menu doesn't open");
+        if (WalksInTown()) co_await Press(kPadTriangle);
+        for (int i = 0; i < kSoon && !isOpen(); i++) co_await NextFrame();
+        if (TownMode.GameMode == kTownEvent) co_await SeeScene();
+    }
     co_await Wait(30);
 }
 

@@ -1,27 +1,20 @@
 #include "runs/story_player.h"
 
-#include <cmath>
 #include <cstdio>
 #include <random>
 #include <string_view>
 
 #include "battle/dungeon_services.h"
-#include "event/event_local.h"
 #include "game/mode_machine_local.h"
-#include "party/dungeon_rows.h"
 #include "party/journey.h"
-#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "platform/clock.h"
 #include "runs/dungeon_player.h"
 #include "runs/menu_player.h"
-#include "runs/outfit.h"
 #include "runs/town_player.h"
 #include "screens/towns/world_map.h"
-#include "town/ground/edit_ground.h"
 #include "town/people/villagers.h"
 #include "town/town_mode.h"
-#include "town/town_world.h"
 
 bool IsTold(int flag) { return SaveData->GetGameFlag(flag) != 0; }
 
@@ -35,7 +28,7 @@ void GlanceAt(int frame, const std::string& name) {
 
 Play Watch(std::string name) {
     constexpr int kRead = 70;
-    if (WalksInTown()) co_return;
+    if (WalksInTown()) co_return;  // nothing happens
     for (int frame = 1; !WalksInTown(); frame++) {
         if (frame == 12000) GiveUp("the scene doesn't end: " + name);
         if (CorvinClimbs() && !PlayerManner.misses) co_await ClimbInOneBreath();
@@ -52,7 +45,7 @@ bool CorvinClimbs() {
     return mode == kModeTown && std::string_view(first.name) == "p02a" && first.motionNo == kClimbing;
 }
 
-Play ClimbInOneBreath(const char* picture) {
+Play ClimbInOneBreath() {
     constexpr struct {
         int frame, button;
     } kRungs[] = {{106, kPadCross}, {193, kPadCross},    {268, kPadSquare}, {337, kPadCircle},
@@ -62,12 +55,11 @@ Play ClimbInOneBreath(const char* picture) {
         for (const auto& rung : kRungs) {
             if (frame == rung.frame + 3) buttons = rung.button;
         }
-        if (frame == 300 && picture) Show(picture);
         co_await NextFrame{{.buttons = static_cast<uint16_t>(buttons)}};
     }
 }
 
-// A scene below, each text of which is in a picture before the next one comes.
+// Each text is in a picture before the next one comes.
 Play ReadBelow(std::string name) {
     constexpr int kRead = 120, kOver = 90;  // another may follow
     int frame = 1;
@@ -99,10 +91,7 @@ Play TravelTo(int map) {
         if (tries == kPatience) GiveUp("the map doesn't show the way");
         co_await Press(tries < kWayEast ? kPadRight : kWays[random() % std::size(kWays)]);
     }
-    LookAway(false);
-    co_await Wait(20);
-    Show("map");
-    LookAway(true);
+    co_await Look("map");
     co_await PressUntil(
         kPadCross, [map] { return MapNo == map; }, "the end of the road");
     co_await Until([] { return TownMode.GameMode != kTownSetUp; }, "a town");

@@ -14,7 +14,7 @@ void GlanceAt(int frame, const std::string& name);
 Play Watch(std::string name);
 // Corvin climbs while the buttons come in time; only then Cross doesn't turn pages.
 bool CorvinClimbs();
-Play ClimbInOneBreath(const char* picture = nullptr);
+Play ClimbInOneBreath();
 
 // What is told on a floor, until he has walked there for a moment.
 Play ReadBelow(std::string name);

@@ -6,7 +6,6 @@
 #include <stdexcept>
 
 #include "event/event_local.h"
-#include "event/event_mode.h"
 #include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
@@ -67,7 +66,7 @@ int ButtonInScene(int beat) {
     if (IsAskedWhetherDown()) return beat % 3 < 2 ? kPadDown : kPadCross;
     // Start stops a scene, and Cross then skips it. In menus it says that a name is written.
     if (TownMode.GameMode == kTownPause) return kPadStart;
-    if (beat % 2 == 0 || EdCheckEventPause()) return kPadCross;
+    if (beat % 2 == 0) return kPadCross;
     const bool skips = static_cast<int>(PlayerDice() % 100) < PlayerManner.skips;
     return skips || EventState.menu_mode != kEventMenuNone ? kPadStart : kPadCross;
 }
@@ -207,10 +206,14 @@ Play TalkTo(const char* name) {
     for (int i = 0; i < 60; i++) {
         co_await WaitUntilOutside(name);
         const CNPCharacter* const villager = FindOutside(name);
+        co_await GoTo(villager->GetPosition(), 40);
         const Vector at = villager->GetPosition();
         const float heading = villager->GetRotation().y;
-        co_await GoTo(at, 40);
-        co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
+        try {
+            co_await WalkTo(at.x + 12 * std::sin(heading), at.z + 12 * std::cos(heading), 6);
+        } catch (const std::runtime_error&) {  // he has walked on
+            continue;
+        }
         for (int step = 0; step < 4; step++) co_await NextFrame{TowardInTown(at.x, at.z)};
         co_await Press(kPadCross);
         co_await Wait(10);
