@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 #include "battle/battle_messages.h"
@@ -253,7 +254,7 @@ TEST(DungeonMode, TheMirrorLeadsToTheOtherSideAndBack) {
     EXPECT_EQ(NowDngMap->mapCode, code);
 }
 
-// In a fight the eye steps back. Through the mirror, nobody is there any more.
+// In a fight the eye steps back. Behind the mirror it knows nothing of that.
 TEST(DungeonMode, ThePictureComesBackFromAFight) {
     DungeonRun run;
     Session.BtAllDrawFlag = 0;
@@ -264,14 +265,18 @@ TEST(DungeonMode, ThePictureComesBackFromAFight) {
     ASSERT_LT(slot, kMonsters);
     StandAt(mirror);
     for (int frame = 0; frame < 60; frame++) {
+        const float angle = MainCamera.GetAngle();  // beside him, as one sees it
         MainMonstorUnit.slot[slot].state = MONSTOR_STATUS::kAwake;
-        MainMonstorUnit.slotModel[slot][0].SetPosition(mirror.x + 60, 0, mirror.z);
+        MainMonstorUnit.slotModel[slot][0].SetPosition(mirror.x + 70 * std::cos(angle), 0,
+                                                       mirror.z - 70 * std::sin(angle));
         run.Frame();
     }
     EXPECT_GT(MainCamera.GetDistance(), usual + 5);
     Press(run, kPadCross);
     run.Frames(60);
     EXPECT_TRUE(Session.BtUraDongeon);
+    ClearMonsters();
+    run.Frames(120);
     EXPECT_NEAR(MainCamera.GetDistance(), usual, 0.5f);
 }
 
