@@ -97,8 +97,10 @@ constexpr Town kOfBrellin{
     .map = kBrellin, .before = {700, 0, -40, 1}, .hole = {700, 0, -150, 1}, .celebrate = CelebrateInBrellin};
 
 Play PlayBrellin() {
+    constexpr int kRudaJoins = 13;
     co_await Look("arrival");
     co_await FinishTown(kOfBrellin);
+    co_await WaitForScene(FlagOf(kBrellin, kRudaJoins));
     co_await TakeLeave(kOfBrellin);
 }
 
@@ -243,7 +245,7 @@ int StoriesTold() {
 Play HoldHerUp() {
     constexpr int kSheSatDown = 1009, kMostTries = 8;
     const int floors = GetDungeonRow(kOfRoadsEnd.map).floors;
-    DressFor(kOfRoadsEnd.map, floors);
+    DressFor(kOfRoadsEnd.map, floors, false);
     LookAfterThings = TendAll;
     for (int tries = 1; !IsTold(kSheSatDown); tries++) {
         if (tries > kMostTries) GiveUp("nobody holds her up");

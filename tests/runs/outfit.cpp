@@ -99,7 +99,7 @@ void LetJoin(int who, int tier, float progress) {
     tool.value[kPower] = static_cast<int16_t>(tool.value[kPower] + ToInt(gain * progress));
 }
 
-void DressFor(int dungeon, int floor) {
+void DressFor(int dungeon, int floor, bool letsJoin) {
     constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
     static int grownFor[kMembers];     // who has been dressed before has grown since then
     if (dungeon == 0 && floor == 1) {  // a new game: what Brellin gives at the hole
@@ -112,7 +112,8 @@ void DressFor(int dungeon, int floor) {
     CDngStatusData& party = Party();
     const DungeonRow& row = GetDungeonRow(dungeon);
     const float progress = static_cast<float>(floor - 1) / static_cast<float>(row.floors);
-    const int joined = std::min(dungeon + 1 + (floor > row.middle ? 1 : 0), kMembers);
+    const int joined =
+        letsJoin ? std::min(dungeon + 1 + (floor > row.middle ? 1 : 0), kMembers) : static_cast<int>(party.partySize);
     // In the Cellars one finds a better tool at once.
     const int tier = std::max(dungeon + 1, 2);
     for (int who = 0; who < joined; who++) {

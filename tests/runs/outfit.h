@@ -7,7 +7,8 @@ void LetJoin(int who, int tier, float progress);
 
 // What the finds and the experience of all floors before this one would have made of the party: tools of the tier that
 // belongs to the dungeon's beginning, life and water, some food, wax and a ball of string. Floors count from 1.
-void DressFor(int dungeon, int floor);
+// Whoever would have joined by then does so, unless only those are to have it who are there.
+void DressFor(int dungeon, int floor, bool letsJoin = true);
 
 // What lies on so many floors of a dungeon: pieces of its town, and what people there have lost. Whoever passes some by
 // finds them there another time.

@@ -84,7 +84,7 @@ Play FetchFinds(const Town& town, int floors, bool passesSomeBy) {
 Play BeatGreatOne(const Town& town) {
     constexpr int kMostTries = 8;
     const int floors = GetDungeonRow(town.map).floors, flag = 900 + town.map;
-    DressFor(town.map, floors);
+    DressFor(town.map, floors, false);
     LookAfterThings = TendAll;
     for (int tries = 1; !IsTold(flag); tries++) {
         if (tries > kMostTries) GiveUp("the great one doesn't fall");
