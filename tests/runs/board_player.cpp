@@ -89,9 +89,7 @@ static Play HearStories() {
 
 Play FillBelow() {
     constexpr int kPieces = 3;
-    bool isOpen = false;
-    co_await OpenMenuBelow(isOpen);
-    if (!isOpen) GiveUp("no menu below");
+    co_await OpenMenuBelow();
     co_await OpenScreen(kPieces);
     co_await BoardOpens();
     co_await FillAll();

@@ -130,6 +130,12 @@ Play OpenMenuBelow(bool& isOpen) {
     co_await Wait(30);
 }
 
+Play OpenMenuBelow() {
+    bool isOpen = false;
+    co_await OpenMenuBelow(isOpen);
+    if (!isOpen) GiveUp("no menu below");
+}
+
 // Out of the bag, by the menu.
 static Play TakeAtHand(int item) {
     bool isOpen = false;

@@ -40,6 +40,7 @@ Play Drink();
 Play PickUpAt(const Vector& place);
 // Whoever is struck in that moment tries again. It stays closed if the party has left meanwhile.
 Play OpenMenuBelow(bool& isOpen);
+Play OpenMenuBelow();  // where nobody strikes
 // Who has lost half of his life eats, and who is thirsty drinks, while there is something.
 Play Refresh();
 // Neither well nor watered enough to go on, and nobody else can.

@@ -63,7 +63,10 @@ bool IsAskedWhetherDown() { return TownMode.GameMode == kTownEvent && EdEventInf
 int ButtonInScene(int beat) {
     // Whoever only passes by doesn't stay to fish, or to buy, nor goes below.
     if (TownMode.GameMode == kTownFishing || TownMode.GameMode == kTownMenu) return kPadCircle;
-    if (IsAskedWhetherDown()) return beat % 3 < 2 ? kPadDown : kPadCross;
+    if (IsAskedWhetherDown()) {
+        constexpr int kQuestion = 1, kStay = 2;  // the scene's window, and its line
+        return EdEventInfo.mes[kQuestion]->selectedLine == kStay ? kPadCross : kPadDown;
+    }
     // Start stops a scene, and Cross then skips it. In menus it says that a name is written.
     if (TownMode.GameMode == kTownPause) return kPadStart;
     if (beat % 2 == 0) return kPadCross;

@@ -23,7 +23,7 @@ static Play GoDownAndAbout() {
     co_await Hold({.ly = 0}, 30);
     const Vector& hero = CharaMain.GetPosition();
     if (std::hypot(hero.x - from.x, hero.z - from.z) < 10) GiveUp("the hero can't move");
-    co_await OpenCampMenu();
+    co_await OpenMenuBelow();
     co_await OpenScreen(kThings);
     co_await CloseScreen();
     co_await PressUntil(kPadCircle, WalksOnFloor, "the floor behind the menu");
@@ -32,7 +32,7 @@ static Play GoDownAndAbout() {
 // "Up" in the menu: by string, for nothing when nobody is left on the floor, or for half of the money.
 static Play GoUpByMenu() {
     constexpr int kUp = 4;
-    co_await OpenCampMenu();
+    co_await OpenMenuBelow();
     while (InGameMenu.slot != kUp) co_await Press(kPadDown);
     co_await Press(kPadCross);
     co_await Wait(60);
