@@ -389,22 +389,20 @@ void HeroCamera::GoRound() {
 }
 
 // Nothing stands between him and the eye; while he only walks, not for longer than a moment, in which it may swing
-// past. It comes as near as it must, but rather over his head than close to it, and goes back slowly.
+// past. It comes as near as it must, looks down on him there, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
     static constexpr float kSudden = 0.12f;            // what takes so much away at once may pass
     static constexpr int kMoment = 8;                  // within so many frames
-    static constexpr float kClose = 45;
+    static constexpr float kAbove = 24;                // his eyes, but below the arches that he goes through
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
     barred = foe < 0 && part - free > kSudden ? barred + 1 : 0;
     if (barred == 0 || barred > kMoment) part = std::clamp(free, part - kIn, part + kOut);
-    Vector& pos = MainCamera.pos;
-    Lanes(pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
-    const float level = std::hypot(pos.x - from.x, pos.z - from.z);
-    pos.y = std::max(pos.y, from.y + std::sqrt(std::max(kClose * kClose - level * level, 0.0f)));
+    Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
+    MainCamera.pos.y += kAbove * (1 - part);
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
 }
 
