@@ -250,7 +250,7 @@ TEST_F(DiscBuilder, WhatDoesNotFitInAPlaceIsNoted) {
     PutPng("e02/img.pak/water.img/water.png", PNG_FORMAT_RGBA);
     PutPng("commenu/icons.img/icon.png", PNG_FORMAT_RGBA);
     Put("e02/event.script",
-        "function say(message words) { }\nconst Later = 102 entry 1 { say(100) say(101) say(Later) }\n");
+        "const Town = 2 function say(message words) { }\nconst Later = 102 entry 1 { say(100) say(101) say(Later) }\n");
     Put("e02/e02_1.mes", "[100] Good evening\n");
     Put("e02/fconv.bin.mes", "[1] Good day\n");
     testing::internal::CaptureStderr();
@@ -260,10 +260,10 @@ TEST_F(DiscBuilder, WhatDoesNotFitInAPlaceIsNoted) {
          {"/e02/mapinfo.cfg:2: _h.model is drawn with the pictures of bld.img, which has no water",
           "/bld.img: flat has 3 x 1 pixels", "/icons.img: icon has no palette",
           "/event.script:2: no text of e02 has the number 101", "/event.script:2: no text of e02 has the number 102",
-          "/e02/mapinfo.cfg:2: door 0 of h.part doesn't open"}) {
+          "/event.script:1: Town is another place's number", "/e02/mapinfo.cfg:2: door 0 of h.part doesn't open"}) {
         EXPECT_NE(notes.find(note), notes.npos) << notes;
     }
-    EXPECT_EQ(std::ranges::count(notes, '\n'), 6) << notes;
+    EXPECT_EQ(std::ranges::count(notes, '\n'), 7) << notes;
 }
 
 TEST_F(DiscBuilder, WhatLooksLikeASlipIsNoted) {

@@ -113,9 +113,9 @@ TEST_F(FloorSource, NamesTheLineOfAMistake) {
         {"DEF_PATS 1\nPT_COLS \"way.mds\", 0\nPT_MARKER \"seal\", 1, 1, 0, 0, 1, 0\nDEF_ENDS\n",
          "d09rest.floor:3: there is no object seal in way.model"},
         {"DEF_PATS 1\n\n", "DEF_ENDS is missing"},
-        {"include _kit.floor\nPLAN\nv\n#\nPLAN_ENDS\n", "row 2, cell 1"},
-        {"include _kit.floor\nPLAN\n.?\nPLAN_ENDS\n", "the sign ?"},
-        {"include _kit.floor\nPLAN\n##\n##\nPLAN_ENDS\n", "nobody gets in"},
+        {"include _kit.floor\nPLAN\nv\n#\nPLAN_ENDS\n", "d09rest.floor:4: cell 1"},
+        {"include _kit.floor\nPLAN\n.?\nPLAN_ENDS\n", "d09rest.floor:3: cell 2 of the plan (?)"},
+        {"include _kit.floor\nPLAN\n##\n##\nPLAN_ENDS\n", "d09rest.floor:2: nobody gets in"},
         {"include nowhere.floor\n", "no file nowhere.floor"},
     };
     for (const Case& c : cases) {

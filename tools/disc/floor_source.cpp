@@ -44,6 +44,8 @@ struct Floor {
     std::map<int, Part> parts;
     std::map<char, Part> marks;  // the parts that plans know by a sign
     std::vector<std::string> plan;
+    fs::path planFile;
+    std::vector<int> planLines;  // where it begins, and its rows
 };
 
 bool IsOfPart(const MapWord& word) { return word.name.starts_with("PT_"); }
@@ -180,12 +182,15 @@ private:
 
     void ReadPlan() {
         floor.plan.clear();
+        floor.planFile = file;
+        floor.planLines = {line};
         while (true) {
             if (!SkipSpace()) Fail("PLAN_ENDS is missing");
             const std::string row = Word();
             if (row == "PLAN_ENDS") return;
             if (row.size() > kFloorSide || floor.plan.size() == kFloorSide) Fail("a floor has 20 x 20 cells");
             floor.plan.push_back(row);
+            floor.planLines.push_back(line);
         }
     }
 
@@ -243,8 +248,10 @@ public:
                 return std::ranges::any_of(row, [&](char sign) { return IsPart(sign, stair); });
             });
         };
-        if (!has(kDownStair)) throw SourceError(file, "nobody gets in: the plan has no v, where one arrives");
-        if (!has(kUpStair)) Note(file, "the plan has no ^: nothing leads on");
+        const int line = floor.planLines.front();
+        if (!has(kDownStair))
+            throw SourceError(floor.planFile, line, "nobody gets in: the plan has no v, where one arrives");
+        if (!has(kUpStair)) Note(floor.planFile, line, "the plan has no ^: nothing leads on");
         return parts;
     }
 
@@ -276,7 +283,7 @@ private:
         const char sign = At(x, y);
         if (IsWay(sign)) {
             const unsigned open = SidesWith(x, y, [](char other) { return other != kNothing; });
-            if (sign != kOpenWay) return Place(Mark(sign), x, y, FindTurn(kSouth, open, x, y));
+            if (sign != kOpenWay) return Place(Mark(x, y), x, y, FindTurn(kSouth, open, x, y));
             constexpr std::pair<int, unsigned> kWays[] = {{kWay, kNorth | kSouth},
                                                           {kWayBend, kEast | kSouth},
                                                           {kWayCross, 15},
@@ -289,7 +296,7 @@ private:
         if (sign != kRoom) {
             // What stands at a wall has it behind itself.
             const bool atWall = std::popcount(closed) == 1;
-            return Place(Mark(sign), x, y, atWall ? FindTurn(kNorth, closed, x, y) : 0);
+            return Place(Mark(x, y), x, y, atWall ? FindTurn(kNorth, closed, x, y) : 0);
         }
         const unsigned doors = SidesWith(x, y, [this](char other) { return IsWay(other); });
         if (doors) return Place(Numbered(kRoomDoor), x, y, FindTurn(kNorth, closed, x, y));
@@ -314,9 +321,9 @@ private:
         Fail(x, y, "fits only where one side leads on, or a door where one wall is");
     }
 
-    const Part& Mark(char sign) const {
-        const auto found = floor.marks.find(sign);
-        if (found == floor.marks.end()) throw SourceError(file, std::string("no part has the sign ") + sign);
+    const Part& Mark(int x, int y) const {
+        const auto found = floor.marks.find(At(x, y));
+        if (found == floor.marks.end()) Fail(x, y, "is the sign of no part");
         return found->second;
     }
     const Part& Numbered(int number) const {
@@ -339,8 +346,8 @@ private:
     }
 
     [[noreturn]] void Fail(int x, int y, const std::string& what) const {
-        throw SourceError(file, "row " + std::to_string(y + 1) + ", cell " + std::to_string(x + 1) + " of the plan (" +
-                                    At(x, y) + ") " + what);
+        throw SourceError(floor.planFile, floor.planLines[static_cast<size_t>(y) + 1],
+                          "cell " + std::to_string(x + 1) + " of the plan (" + At(x, y) + ") " + what);
     }
 
     const fs::path& file;

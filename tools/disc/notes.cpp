@@ -22,15 +22,20 @@ struct Use {
 std::set<std::pair<Made, std::string>> made;
 std::set<Use> uses;
 std::set<Use> flaws;
+std::set<std::string> said;  // what lies in many places by links is noted once
+
+void Say(const SourceError& note) {
+    if (said.insert(note.what()).second) std::fprintf(stderr, "Note: %s\n", note.what());
+}
 
 }  // namespace
 
 void Note(const std::filesystem::path& file, const std::string& what) {
-    std::fprintf(stderr, "Note: %s\n", SourceError(file, what).what());
+    Say(SourceError(file, what));
 }
 
 void Note(const std::filesystem::path& file, int line, const std::string& what) {
-    std::fprintf(stderr, "Note: %s\n", SourceError(file, line, what).what());
+    Say(SourceError(file, line, what));
 }
 
 void NoteMade(Made kind, const std::string& name) { made.emplace(kind, name); }
@@ -56,4 +61,5 @@ void ReportMissing() {
     made.clear();
     uses.clear();
     flaws.clear();
+    said.clear();
 }

@@ -121,6 +121,7 @@ private:
     Type CallGame(const Function& called, int values);
     void Argument(const Parameter& parameter);
     void NoteMessage(const Token& token, const Token& behind);
+    void NoteTown(const Token& town) const;
     void NoteFile(const Parameter& parameter, const Token& text);
     void NoteFrame(const Token& text);
     void Reference(const Parameter& parameter);

@@ -1,9 +1,12 @@
 #include "disc/script_source.h"
 
 #include <algorithm>
+#include <charconv>
 #include <utility>
 
+#include "core/map_numbers.h"
 #include "disc/gift_check.h"
+#include "disc/notes.h"
 #include "disc/script_compiler.h"
 #include "disc/source.h"
 
@@ -34,10 +37,23 @@ ByteVector ConvertScript(const std::filesystem::path& source, const std::string&
 
 ByteVector ScriptCompiler::Compile() {
     while (Peek().kind != Token::kEnd) Declare();
+    if (const auto town = constants.find("Town"); town != constants.end()) NoteTown(town->second);
     FindMarks();
     for (const Function& body : bodies) CompileBody(body);
     program.messages = MakeMessageFile(messages);
     return MakeScript(program);
+}
+
+// What has happened in a place is remembered by its number, and a copy begins with that of the other one.
+void ScriptCompiler::NoteTown(const Token& town) const {
+    const std::string place = owner.texts.filename().string();
+    int number = 0;
+    if (place.size() != 3 || std::from_chars(&place[1], &place[3], number).ptr != &place[3]) return;
+    // Who shares the people of another place shares its memories.
+    if (std::filesystem::canonical(town.file).parent_path().filename() != place) return;
+    number += place[0] == 'e' ? -1 : kFirstPlace - 1;
+    if (town.number != number)
+        Note(town.file, town.line, "Town is another place's number: " + place + " has " + std::to_string(number));
 }
 
 // --- words
