@@ -10,6 +10,7 @@
 
 #include "core/numbers.h"
 #include "disc/command_check.h"
+#include "disc/message_writer.h"
 #include "disc/notes.h"
 #include "disc/place_check.h"
 #include "disc/source_text.h"
@@ -101,6 +102,7 @@ public:
                 }
             } else {
                 Check(command, source);
+                if (command.word == "PEOPLE") NoteTalk(command, source);
                 Put(command, depth > 0);
             }
         });
@@ -134,6 +136,18 @@ private:
     fs::path Archive(const std::string& name) const {
         const fs::path folder = FindInFolder(map.parent_path(), "img.pak/" + name + ".img");
         return folder.empty() ? FindInFolder(map.parent_path(), "img.pak/" + name + ".pictures") : folder;
+    }
+
+    // What _talks.script lets the next person answer. Towns' rows say who "p" is, if anybody.
+    void NoteTalk(const CheckedCommand& command, const fs::path& source) {
+        const int first = 100 * ++people;
+        const fs::path folder = map.parent_path();
+        if (std::strlen(command.arguments[0].text) < 2 || !fs::exists(folder / "_people.script")) return;
+        for (const int answer : {0, 1, 2, 5, 10, 15, 16}) {
+            const std::string number = std::to_string(first + answer);
+            NoteUse(Made::Message, MessageName(folder, first + answer), source,
+                    std::string(command.arguments[0].text) + " has no text " + number + " in fconv.bin.mes", command.line);
+        }
     }
 
     // Archives of pictures, models and rooms that a command names.
@@ -196,6 +210,7 @@ private:
         float near, far, clearAtFar;
     };
     std::optional<Mist> mist;
+    int people = 0;  // so far
 };
 
 // A map's description as the game reads it.
