@@ -119,6 +119,7 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     } catch (const RunEnds&) {
     }
     SetPadDevices(nullptr);
+    EndSound();
     recorder.file.close();
     if (!trouble.empty()) ADD_FAILURE() << trouble;
 }
