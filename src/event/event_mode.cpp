@@ -49,6 +49,7 @@ static void PausedFrame() {
     if (!skips && !GamePad.Down(kPadCircle)) return;
     SndBgmRePlay();
     EventState.event_pause = 0;
+    if (skips) EdResumeEvent();  // or whoever pauses and skips again at once misses what comes behind the mark
 }
 
 int EdCheckEventPause() { return EventState.event_pause; }

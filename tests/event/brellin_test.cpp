@@ -100,7 +100,8 @@ TEST_P(Brellin, SceneEndsWithThePlayerFree) {
 
 using BrellinSkipped = Brellin;
 
-// Start and Cross skip a scene. What it gives and decides is the same, and the player can walk.
+// Start and Cross skip a scene, and whoever is in a hurry presses both again at once. What it gives and decides is the
+// same, and the player can walk.
 TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
     CDngStatusData& party = *SaveData->GetDngStatus();
     const auto held = [&](int item) { return std::ranges::count(party.pack.number, item); };
@@ -125,7 +126,8 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         for (; frames < 1500 && (frames < 2 || TownMode.GameMode == kTownEvent); frames++) {
             TownMode.EdDrawOffFlag = 1;
             const int step = frames % 50;
-            SetPadInput(0, {.buttons = static_cast<uint16_t>(step == 30 ? kPadStart : step == 40 ? kPadCross : 0)});
+            const int button = step == 30 || step == 41 ? kPadStart : step == 40 || step == 45 ? kPadCross : 0;
+            SetPadInput(0, {.buttons = static_cast<uint16_t>(button)});
             Frame();
         }
         TownMode.EdDrawOffFlag = 0;
