@@ -74,7 +74,8 @@ void EdMoveVillagerSubMap() {
 
 // --- Walking about
 
-// On the roads if there are any, else over free ground; never toward another who walks there.
+// On the roads if there are any, else over free ground; never toward another who walks there, nor up or down the wall of
+// a raised yard.
 static int WeightOfWay(const Vector& from, const Vector& step, int weight, std::span<const Vector> others) {
     CEditGround& ground = *TownWorld.pEditGround;
     for (const Vector& other : others) {
@@ -88,6 +89,7 @@ static int WeightOfWay(const Vector& from, const Vector& step, int weight, std::
         to.z < built.min.z - kMargin) {
         return 0;
     }
+    if (ground.GetAlt(to) != ground.GetAlt(from)) return 0;
     const CMapParts* const there = ground.GetParts(to);
     if (!there) return ground.GetAreaCode(to) >= 0 ? std::max(weight / 5, 1) : 0;
     if (there->ground_type == kGroundRoad) return weight;
