@@ -213,7 +213,7 @@ void HeroCamera::Follow() {
     static constexpr float kToFoe = 0.45f, kFarthest = 28;  // of the way to whom he fights, but no farther
     static constexpr float kBeyond = 0.4f;                  // of that, as far as it leads away from the eye
     static constexpr float kUp = 8, kLying = -9;
-    static constexpr float kBeside = 14, kMostBack = 32;  // what one sees beside them, and how far the eye goes for it
+    static constexpr float kBeside = 20, kMostBack = 46;  // what one sees beside them, and how far the eye goes for it
     const Vector eyes = HeroEyes();
     Vector middle = {0, UserStatus->CheckLife() ? 0 : kLying, 0, 0};
     float wanted = 0;  // from the middle
