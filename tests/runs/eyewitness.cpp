@@ -53,3 +53,16 @@ std::vector<Ball> BodyOfHero() {
     for (const float height : {4.0f, 10.0f, 16.0f}) body.push_back({{feet.x, feet.y + height, feet.z, 1}, 3});
     return body;
 }
+
+bool Swings::SwingsBack(float step) {
+    constexpr float kSwing = 12 * kPi / 180;
+    constexpr int kSoon = 90;
+    looks++;
+    if (step * way < 0) {
+        if (std::abs(way) > kSwing) swung = way, since = looks;
+        way = 0;
+    }
+    const bool wasSwinging = std::abs(way) > kSwing;
+    way += step;
+    return !wasSwinging && std::abs(way) > kSwing && way * swung < 0 && looks - since < kSoon;
+}

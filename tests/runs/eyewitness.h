@@ -14,3 +14,15 @@ struct Ball {
 // The share of a body that one sees: of the middle of each of its balls, and of what lies around that.
 float SeenShare(const std::vector<Ball>& body);
 std::vector<Ball> BodyOfHero();
+
+// Whether the view swings to and fro.
+class Swings {
+public:
+    // One look: how far it has turned since the one before. True: it has begun to swing back, soon after the last
+    // swing.
+    bool SwingsBack(float step);
+
+private:
+    float way = 0, swung = 0;  // to one side; the last swing
+    int looks = 0, since = 0;
+};

@@ -113,8 +113,7 @@ private:
 
     // How calmly it moves: how fast it turns, and whether it turns back soon after.
     void LookAtCamera() {
-        constexpr float kFast = 90 * kDegree / 60, kSwing = 12 * kDegree, kJump = 6;
-        constexpr int kSoon = 90;
+        constexpr float kFast = 90 * kDegree / 60, kJump = 6;
         const float angle = MainCamera.GetAngleH(), distance = DistVector(MainCamera.pos, MainCamera.ref);
         if (last.isThere) {
             const float step = AngleLimit(angle - last.angle);
@@ -124,14 +123,7 @@ private:
             const bool isJump = std::abs(distance - last.distance) > kJump;
             jumps += isJump && !last.isJump;
             last.isJump = isJump;
-            if (step * last.way < 0) {
-                if (std::abs(last.way) > kSwing) last.swung = last.way, last.since = turned;
-                last.way = 0;
-            }
-            const bool wasSwinging = std::abs(last.way) > kSwing;
-            last.way += step;
-            const bool isBack = !wasSwinging && std::abs(last.way) > kSwing && last.way * last.swung < 0;
-            swings += isBack && turned - last.since < kSoon;
+            swings += last.swings.SwingsBack(step);
         }
         last.isThere = true;
         last.angle = angle;
@@ -156,8 +148,8 @@ private:
     float turn = 0;
     struct {
         bool isThere = false, isJump = false;
-        float angle = 0, distance = 0, way = 0, swung = 0;
-        int since = 0;
+        float angle = 0, distance = 0;
+        Swings swings;
     } last;
 };
 

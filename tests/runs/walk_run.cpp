@@ -117,9 +117,8 @@ private:
     float Share(int count) const { return static_cast<float>(count) / static_cast<float>(std::max(looks, 1)); }
 
     void LookAtCamera() {
-        constexpr float kNear = 32, kEyes = 16, kFast = 120 * kDegree / 60, kJump = 3, kSwing = 12 * kDegree;
+        constexpr float kNear = 32, kEyes = 16, kFast = 120 * kDegree / 60, kJump = 3;
         constexpr float kStep = 10;  // who comes farther in a frame was put there
-        constexpr int kSoon = 90;
         const Vector& feet = CharaMain.GetPosition();
         const float distance = DistVector(MainCamera.pos, {feet.x, feet.y + kEyes, feet.z, 1});
         near += distance < kNear;
@@ -132,15 +131,7 @@ private:
             const bool isJump = std::abs(distance - last.distance) > kJump;
             jumps += isJump && !last.isJump;
             last.isJump = isJump;
-            if (step * last.way < 0) {
-                if (std::abs(last.way) > kSwing) last.swung = last.way, last.since = looks;
-                last.way = 0;
-            }
-            const bool wasSwinging = std::abs(last.way) > kSwing;
-            last.way += step;
-            if (!wasSwinging && std::abs(last.way) > kSwing) {
-                swings += last.way * last.swung < 0 && looks - last.since < kSoon;
-            }
+            swings += last.swings.SwingsBack(step);
             if (std::abs(step) > kFast) film.Mark("bend");
         } else {
             last = {};
@@ -166,8 +157,8 @@ private:
     float turned = 0, fastest = 0;
     struct {
         Vector feet{};
-        float angle = 0, distance = 0, way = 0, swung = 0;
-        int since = 0;
+        float angle = 0, distance = 0;
+        Swings swings;
         bool isJump = false;
     } last;
 };
