@@ -282,7 +282,9 @@ int DungeonMode::GameLoop() {
 
     if (phase == kPlays) {
         fade.FadeIn(GetVif1Packet());
-        if (DebugMode && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
+        // Not out of a scene: it has noted that it was seen, and what it gives comes at its end.
+        const bool mayLeave = DebugMode && !BtActStatus.inScene && !Session.BtEventMode;
+        if (mayLeave && GamePad.On(kPadSelect) && GamePad.Down(kPadStart)) Leave(kLeavesDungeon);
         OpenMenus();
         return 0;
     }

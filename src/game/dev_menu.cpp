@@ -76,7 +76,10 @@ static void ChangeValue() {
         case kSubMap: MoveRound(sub_map, largeStep, 99); break;
         case kEvent: MoveRound(event_no, largeStep, 3); break;
         case kMemoryCard: MoveRound(mc_mode, step, 4); break;
-        case kLanguage: Move(LanguageCode, step, kLanguages); break;
+        case kLanguage:
+            // Not Japanese: the disc has no texts for its wide letters, and its saved games lie apart.
+            LanguageCode = std::clamp<int>(LanguageCode + step, kAmericanEnglish, kLanguages - 1);
+            break;
     }
 }
 
@@ -126,6 +129,12 @@ int MenuLoop() {
     console.Draw();
     if (!GamePad.Down(kPadCircle | kPadTriangle | kPadCross | kPadStart)) return 0;
 
+    if (cursor == kMemoryCard && mc_mode == kSaveMenuSave && !HasGameBegun()) {
+        ModeNotice =
+            "There is no game to save yet.   "
+            "\"memory card 0\" loads one.";
+        return 0;
+    }
     main_select_padrup = GamePad.Down(kPadTriangle);
     ModeNotice.clear();
     StartChosen();

@@ -34,3 +34,5 @@ void BringBackStory() {
 void BeginStory() { isTrial = storyWaits = false; }
 
 bool IsTrialGame() { return isTrial; }
+
+bool HasGameBegun() { return HasBegun(*SaveData); }

@@ -14,3 +14,5 @@ void BeginStory();
 
 // Whether the record in memory is a trial's.
 bool IsTrialGame();
+// Whether it is anybody's: as the program starts there is nothing in it to save.
+bool HasGameBegun();

@@ -191,7 +191,8 @@ int CMemoryCardAccess::SearchMcType() {
     return kRunning;
 }
 
-// The directory counts once its last file is there: one that was being made when the program ended is made again.
+// The directory counts once its last file, the options, is there: one that was being made when the program ended is
+// made again. With games in it, it counts without options.
 int CMemoryCardAccess::GetDir() {
     int result = 0;
     if (phase > 0 && !Finished(&result)) return kRunning;
@@ -204,18 +205,19 @@ int CMemoryCardAccess::GetDir() {
         case 1:
             if (IsMissing(result) || result == kMcNotFormatted) return kDone;
             if (result < 0) return result;
-            sceMcOpen(port, dirName, kMcOpenRead);
+            sceMcGetDir(port, kSaveFileBase, directory);
             return kRunning;
         case 2:
+            if (result < 0) return result;
+            Card().dirExists = result > 0;
+            sceMcOpen(port, dirName, kMcOpenRead);
+            return kRunning;
+        case 3:
             if (IsMissing(result)) return kDone;
             if (result < 0) return result;
             sceMcClose(result);
             return kRunning;
-        case 3: sceMcGetDir(port, kSaveFileBase, directory); return kRunning;
-        default:
-            if (result < 0) return result;
-            Card().dirExists = true;
-            return kDone;
+        default: Card().dirExists = true; return kDone;
     }
 }
 
@@ -394,6 +396,7 @@ int CMemoryCardAccess::Unformat() {
 
 int CMemoryCardAccess::LoadSysConfig() {
     const int result = ReadFile(dirName, std::as_writable_bytes(std::span(&config, 1)));
+    if (IsMissing(result)) return kDone;
     // A file that has lost its end has no options: its copies could agree on nothing but zeros.
     if (result == kDone && transfer.size == sizeof config) SaveData->InvertConfig(&config);
     return result;

@@ -308,7 +308,7 @@ static void RunState() {
             Work(kCardSaveConfig, kClearedSaved);
             break;
         case kClearedSaved:
-            SaveMenu.clearedSaved = true;
+            SaveMenu.clearedSaved = GameClearFlag != 0;
             if (Decided()) Work(kCardIdle, kChooseCard);
             break;
     }
@@ -368,7 +368,7 @@ static int GetSaveMenuMsgNo() {
         case kCheckCard: return kMesReading;
         case kAskOverwrite: return IsTrialGame() ? kMesAskOverwriteByTrial : kMesAskOverwrite;
         case kSaved: return kMesSaved;
-        case kClearedSaved: return kMesClearedSaved;
+        case kClearedSaved: return SaveMenu.clearedSaved ? kMesClearedSaved : kMesSaved;
         case kAskLoad: return kMesAskLoad;
         case kAlert: return SaveMenu.alert;
         case kAskNewDirectory: return kMesAskNewDirectory;

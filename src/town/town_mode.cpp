@@ -422,7 +422,9 @@ static int CheckEnd() {
         MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
-    if (DebugMode && GamePad.On(kPadSelect) && GamePad.On(kPadStart) && TownMode.end_counter == 0) {
+    // Not out of a scene: it has noted that it was seen, and what it gives comes at its end.
+    const bool mayLeave = DebugMode && TownMode.end_counter == 0 && TownMode.GameMode != kTownEvent;
+    if (mayLeave && GamePad.On(kPadSelect) && GamePad.On(kPadStart)) {
         TownMode.end_counter = 100;
         TownMode.end_code = 1;
         EdFadeOut(64, 0, 0, 0);
@@ -481,7 +483,8 @@ int EditLoop() {
         }
         default: break;
     }
-    StartTownEvents();         // before anything is drawn: they may load into the memory of what is there
+    // Before anything is drawn: they may load into the memory of what is there. None begins while he leaves.
+    if (TownMode.end_counter == 0) StartTownEvents();
     CheckPause(startPressed);  // no event waits now: it would go on in the pause
     Update();
     if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own

@@ -182,7 +182,8 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
         {"the opening", {D, O}, kModeOpening, 400},
         {"the second event", {D, R, O}, kModeTown, 41},
         {"the save screen", {D, L, O}, kModeSave, kMapNone},
-        {"a language", {D, R, kPadTriangle}, kModeTown, 0},
+        {"not with nothing to save", {R, R, O, U, O}, kModeTown, 41},
+        {"a language that the disc has", {D, D, L, R, kPadTriangle}, kModeTown, 0},
     };
     for (const auto& c : cases) {
         mode = kModeDevMenu;
@@ -193,7 +194,7 @@ TEST_F(ModeMachineTest, TheMenuStartsWhatIsChosen) {
         EXPECT_EQ(main_select_padrup, c.buttons.back() == kPadTriangle) << c.what;
     }
     EXPECT_EQ(StartEventNo, 150);
-    EXPECT_EQ(mc_mode, 3);
+    EXPECT_EQ(mc_mode, 1);
 
     EXPECT_EQ(LanguageCode, kBritishEnglish);
     Replace(kModeTown, [] { return 1; });

@@ -67,7 +67,9 @@ Play GoDownTo(int dungeon, int floor) {
     Party().deepestFloor[dungeon] = static_cast<int8_t>(floor - 1);
     for (int i = 0; mode != kModeDevMenu; i++) {
         if (i == 3600) GiveUp("no way to the first menu");
-        co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 30 < 4 ? kPadSelect | kPadStart : 0)}};
+        // Out of a scene they don't lead: Start pauses it, and Cross then skips it.
+        const int buttons = i % 30 < 4 ? kPadSelect | kPadStart : i % 30 / 4 == 4 ? kPadCross : 0;
+        co_await NextFrame{{.buttons = static_cast<uint16_t>(buttons)}};
     }
     co_await Wait(60);
     co_await Press(kPadUp, kLines);

@@ -177,6 +177,9 @@ Play SeeItAll(int skipAt) {
         if (skipAt != kNotYet && sinceSkip < 2 * kPause) {
             button = 0;
             if (sinceSkip >= 0 && sinceSkip < 4) button = kPadStart;
+            // With Select he means to keep his game. Out of a scene that doesn't lead, or its gift would be lost.
+            const bool isScene = mode == kModeTown ? TownMode.GameMode == kTownEvent : Session.BtEventMode != 0;
+            if (button && isScene) button |= kPadSelect;
             if (sinceSkip >= kPause && sinceSkip < kPause + 4) button = kPadCross;
         }
         if (quiet) button = 0;

@@ -17,9 +17,14 @@
 #include "town/town_local.h"
 
 Play BeginBuilding() {
-    co_await Press(kPadSelect);
-    co_await Until([] { return TownMode.GameMode == kTownBuilding; }, "building");
-    co_await Wait(60);
+    constexpr int kSoon = 60;
+    for (int tries = 0; TownMode.GameMode != kTownBuilding; tries++) {  // the hour may turn in that moment
+        if (tries == 8) GiveUp("in vain: building");
+        co_await SeeScene();
+        co_await Press(kPadSelect);
+        co_await Wait(kSoon);
+    }
+    co_await Wait(kSoon);
 }
 
 Play EndBuilding() {

@@ -120,7 +120,7 @@ Play WalkTo(float x, float z, float near) {
 
 Play GoWhere(Vector about, Spot isThere) {
     constexpr int kMostWays = 8;
-    constexpr float kOffTheWay = 60, kPassing = 8, kThere = 2;
+    constexpr float kOffTheWay = 60, kPassing = 8, kThere = 2;  // nearer with each way
     const Vector& hero = TownWorld.MainChara.GetPosition();
     std::vector<Vector> without;  // where somebody stood, or something carried him off
     for (int ways = 0; !isThere(hero); ways++) {
@@ -131,7 +131,7 @@ Play GoWhere(Vector about, Spot isThere) {
         for (const Vector& at : way) {
             if (FarInTown(hero, at) > kOffTheWay) break;
             try {
-                co_await WalkTo(at.x, at.z, &at == &way.back() ? kThere : kPassing);
+                co_await WalkTo(at.x, at.z, &at == &way.back() ? kThere / static_cast<float>(ways + 1) : kPassing);
             } catch (const std::runtime_error&) {
                 without.push_back(at);
                 break;

@@ -171,12 +171,18 @@ TEST_F(MemoryCard, KnowsThatTheGameWasFinished) {
     EXPECT_EQ(SaveData->config[kGameClear], 1) << "a new game doesn't change that";
 }
 
-TEST_F(MemoryCard, AnEmptyFileChangesNoOptions) {
+TEST_F(MemoryCard, GamesAreThereWithoutOptions) {
     ASSERT_EQ(Save(0), 1);
-    fs::resize_file(Directory() / "BAXQUS-40101velmora", 0);
     SaveData->config[kMessageSpeed] = 1;
-    ASSERT_EQ(Run(kCardLoadConfig), 1);
-    EXPECT_EQ(SaveData->config[kMessageSpeed], 1);
+    const fs::path options = Directory() / "BAXQUS-40101velmora";
+    const std::function<void()> kLosses[] = {[&] { fs::resize_file(options, 0); }, [&] { fs::remove(options); }};
+    for (const auto& lose : kLosses) {
+        lose();
+        ASSERT_EQ(Run(kCardReadDirectory), 1);
+        EXPECT_TRUE(McAccess.Card().dirExists && McAccess.CheckFileNo(0)) << "or it would be overwritten unasked";
+        ASSERT_EQ(Run(kCardLoadConfig), 1);
+        EXPECT_EQ(SaveData->config[kMessageSpeed], 1);
+    }
 }
 
 TEST_F(MemoryCard, AcceptsARefusalAfterTwoSeconds) {

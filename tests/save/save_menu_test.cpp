@@ -98,18 +98,22 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
 TEST_F(SaveMenuScreen, AfterTheEndTheGameItselfComesNext) {
     Open(kSaveMenuSave);
     Press({kPadCross, kPadCross, kPadCross, kPadCross, kPadCircle, kPadCircle});
-    Open(kSaveMenuGameCleared);
     constexpr struct {
-        int press, message;
-    } kSteps[] = {{kPadCross, kMesChooseCard}, {kPadCross, kMesClearedSaved}, {kPadCross, kMesGameComesNext}};
-    for (const auto& step : kSteps) {
-        Press({step.press});
-        EXPECT_EQ(CommonMenuMes2.openMessage, step.message);
+        SaveMenuMode mode;
+        int messages[3];
+    } kEnds[] = {{kSaveMenuGameCleared, {kMesChooseCard, kMesClearedSaved, kMesGameComesNext}},
+                 {kSaveMenuGameNotCleared, {kMesChooseCard, kMesSaved, kMesChooseCard}}};
+    for (const auto& end : kEnds) {
+        Open(end.mode);
+        for (const int message : end.messages) {
+            Press({kPadCross});
+            EXPECT_EQ(CommonMenuMes2.openMessage, message) << end.mode;
+        }
+        Press({kPadCircle});
+        Wait(40);
+        EXPECT_EQ(result, kSaveMenuLeft);
+        EXPECT_FALSE(SaveMenuHasSaved());
     }
-    Press({kPadCircle});
-    Wait(40);
-    EXPECT_EQ(result, kSaveMenuLeft);
-    EXPECT_FALSE(SaveMenuHasSaved());
 }
 
 TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {

@@ -94,7 +94,7 @@ void EditInInit(float time, const char* path) {
     SetView();
 
     Interior.mode = kInWalking;
-    Interior.loop_counter = Interior.door_open_cnt = 0;
+    Interior.loop_counter = Interior.door_open_cnt = Interior.leavesIn = 0;
     Interior.activeCamera = -1;
     Interior.cameraHoldFrames = 0;
     Interior.freeDistance = 1;
@@ -192,6 +192,7 @@ static int EndEvent(int result) {
 
 // They are seen by the room's camera, since the hero is drawn: from his own eyes, one would see him from inside.
 static int StartRoomEvents() {
+    if (Interior.leavesIn > 0) return kStaysInside;
     const std::optional<int> result = StartEvents(Interior.MainCamera);
     if (!result) return kStaysInside;
     if (*result != kEventRuns) return EndEvent(*result);
@@ -264,13 +265,12 @@ static void Pause(bool start) {
 // The development keys, as in the town: back to the menu that the game was started from, which can save it.
 static bool LeavesByDevelopmentKeys() {
     static constexpr int kFrames = 100;
-    static constinit int count = 0;
-    const bool pressed = GamePad.On(kPadSelect) && GamePad.On(kPadStart);
-    if (DebugMode && count == 0 && pressed) {
-        count = kFrames;
+    const bool mayLeave = DebugMode && Interior.leavesIn == 0 && Interior.mode != kInEvent;
+    if (mayLeave && GamePad.On(kPadSelect) && GamePad.On(kPadStart)) {
+        Interior.leavesIn = kFrames;
         EdFadeOut(64, 0, 0, 0);
     }
-    return count > 0 && --count == 0;
+    return Interior.leavesIn > 0 && --Interior.leavesIn == 0;
 }
 
 // --- The frame
