@@ -101,6 +101,8 @@ bool OpenWindow(std::string* message) {
         *message = SDL_GetError();
         return false;
     }
+    // SDL begins by taking text. An input method for Chinese, Japanese or Vietnamese would keep the letters to itself.
+    SDL_StopTextInput();
     const char* const driver = SDL_GetCurrentVideoDriver();
     // What SDL takes when there is nothing else. Nobody would see the game there, unless it is asked for.
     if (std::strcmp(driver, "offscreen") == 0 && !std::getenv("SDL_VIDEODRIVER")) {

@@ -59,6 +59,7 @@ TEST_F(Window, KeysReachTheirPorts) {
 
     Send(SDL_KEYDOWN, SDL_SCANCODE_RETURN, KMOD_LALT);
     EXPECT_EQ(Read(0), nothing) << "a command to the window";
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the letters";
 }
 
 static PadMotors shaken;
