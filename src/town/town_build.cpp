@@ -96,10 +96,9 @@ static void TurnParts() {
 
 // --- Building
 
-static void TellWhyNot() {
+static void TellWhyNot(const PlaceCheck& why) {
     static constexpr int kFrames = 180;
-    Building.refusal =
-        TownWorld.pEditGround->CheckPlace(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
+    Building.refusal = why;
     Building.refusalFrames = kFrames;
     SndSePlay(kSoundCancel, -1, 0);
 }
@@ -107,8 +106,9 @@ static void TellWhyNot() {
 static void PlaceParts() {
     CEditGround& ground = *TownWorld.pEditGround;
     if (!EdPadDown(kPadCross, kKeysBuild) || ground.CheckEffect()) return;
+    const PlaceCheck check = ground.CheckPlace(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
+    if (check.obstacle) return TellWhyNot(check);
     const int slot = ground.SetMapParts(Building.NowSelectParts, Building.cursor, Building.NowSelectAngle);
-    if (slot < 0) return TellWhyNot();
     Building.refusalFrames = 0;
     ground.SetBuildEffect(slot);
     SndSePlay(GetTownRow(MapNo).placingSound, -1, 0);

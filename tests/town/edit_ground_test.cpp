@@ -78,6 +78,30 @@ TEST(EditGround, TheRiverStaysWhereItCrossesTheBorder) {
     }
 }
 
+// Half on a raised yard it would hang in the air, and who lives there would stand where nobody gets to.
+TEST(EditGround, EverythingStandsOnLevelGround) {
+    enum Kind { kPottery = 2, kYard = 8 };
+    PlannedTown town(1);
+    CEditGround& ground = *town.ground;
+    ground.Clear();
+    const auto cell = [&](int x, int z) {
+        const Vector corner = town.areas[1].GetPos(x, 0, z);
+        return Vector{corner.x + 1, corner.y, corner.z + 1, 1};
+    };
+    ASSERT_GE(ground.SetMapParts(kYard, cell(3, 2), 0), 0);
+    static constexpr struct {
+        int kind, x, z;
+        PlaceObstacle obstacle;
+    } kPlaces[] = {
+        {kPottery, 3, 2, kNoObstacle},  // on it
+        {kPottery, 6, 2, kNoObstacle},  // beside it
+        {kPottery, 4, 2, kUnevenGround}, {kPottery, 3, 1, kUnevenGround}, {kYard, 4, 2, kUnevenGround},
+    };
+    for (const auto& [kind, x, z, obstacle] : kPlaces)
+        EXPECT_EQ(ground.CheckPlace(kind, cell(x, z), 0).obstacle, obstacle) << kind << ": " << x << ' ' << z;
+    EXPECT_GE(ground.SetMapParts(kPottery, cell(4, 2), 0), 0) << "a kept town stays as it was built";
+}
+
 namespace {
 
 // A point in a cell that the part covers. Its middle may be ground that it has raised. 0: it covers none.

@@ -157,6 +157,13 @@ PlaceCheck CEditArea::CheckParts(CMapParts* part, const Vector& point, int rot) 
     return {};
 }
 
+bool CEditArea::IsLevel(const CMapParts& part, const Vector& point) const {
+    const GridCell cell = GetCell(point);
+    bool isLevel = true;
+    ForFootprint(part, point, [&](int x, int z, int) { isLevel &= GetAlt_i(x, z) == GetAlt_i(cell.x, cell.z); });
+    return isLevel;
+}
+
 void CEditArea::SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point) {
     if (slot < 0) return;
     CMapParts& part = parts[static_cast<size_t>(slot)];

@@ -29,6 +29,7 @@ enum PlaceObstacle {
     kNoRiverThere,  // it takes the place of a straight piece of river
     kAllPlaced,     // of this kind
     kNoMoreParts,   // fit into the town
+    kUnevenGround,  // it would hang in the air, or stand in a yard's wall
 };
 struct PlaceCheck {
     PlaceObstacle obstacle = kNoObstacle;
@@ -81,6 +82,8 @@ public:
 
     // Whether a part of this kind may stand there, turned so. Leaves it turned.
     PlaceCheck CheckParts(CMapParts* part, const Vector& point, int rot) const;
+    // Whether the ground that it would cover there is of one height.
+    bool IsLevel(const CMapParts& part, const Vector& point) const;
     // Stamps the footprint of parts[slot] on the ground, or wipes it off.
     void SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point);
     int DeleteMapParts(int slot, std::span<CMapParts> parts, const Vector& point);

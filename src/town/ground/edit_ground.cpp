@@ -92,11 +92,14 @@ PlaceCheck CEditGround::CheckPlace(int kind, const Vector& point, int rot) {
     }
     const EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(kind) : nullptr;
     if (record && record->placed >= record->count) return {kAllPlaced};
-    return {part->StandsInRiver() || FindFreeSlot() >= 0 ? kNoObstacle : kNoMoreParts};
+    if (part->StandsInRiver()) return {};
+    if (FindFreeSlot() < 0) return {kNoMoreParts};
+    return {area[areaNo]->IsLevel(*part, point) ? kNoObstacle : kUnevenGround};
 }
 
 int CEditGround::SetMapParts(int kind, const Vector& point, int rot) {
-    if (CheckEffect() || CheckPlace(kind, point, rot).obstacle) return -1;
+    const PlaceObstacle obstacle = CheckPlace(kind, point, rot).obstacle;
+    if (CheckEffect() || (obstacle && obstacle != kUnevenGround)) return -1;
     const CMapParts* source = Template(kinds, kind);
     const int areaNo = GetAreaCode(point);
     CEditArea& ground = *area[areaNo];

@@ -60,7 +60,7 @@ public:
 
     // Whether a part of this kind can be placed around the point's cell.
     PlaceCheck CheckPlace(int kind, const Vector& point, int rot);
-    // Places it and returns its slot.
+    // Places it and returns its slot. On uneven ground, too, where some parts stand in towns that have been kept.
     int SetMapParts(int kind, const Vector& point, int rot);
     // Removes the part that covers the point. What it was and how it stood goes to `kind` and `rot`.
     int DeleteMapParts(int* kind, int* rot, const Vector& point);
