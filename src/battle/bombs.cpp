@@ -22,8 +22,12 @@ int SetBombEffect(const Vector& pos, int mask, int damage, float scale) {
     if (bomb == std::end(CBomb)) return -1;
     bomb->SetBomb(pos, scale);
     SndSePlay(kBlastSound, -1, 0);
-    const int volume = CColData.Set(pos, damage, ToInt(45 * scale), 20 * scale, 0, mask, 3, 0);
-    if (HIT_VOLUME* hit = CColData.Last()) hit->testKey = hit->testMatch = 10;
+    const int volume = CColData.Set({.pos = pos,
+                                     .damage = damage,
+                                     .radius = 20 * scale,
+                                     .time = ToInt(45 * scale),
+                                     .mask = mask,
+                                     .reaction = kThrowsDown});
     if (scale > 1) ShockWave.Set(pos, scale);
     return volume;
 }

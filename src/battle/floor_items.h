@@ -1,4 +1,5 @@
-// What lies on the floor because a monster dropped it, and what thieves give back.
+// What lies on the floor because a monster dropped it, and what thieves give back. monster/monster_rewards.cpp says
+// what they drop.
 
 #pragma once
 

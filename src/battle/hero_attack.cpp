@@ -53,9 +53,11 @@ void PutHits(std::span<const HitWindow> windows, float time, const char* frame, 
         Vector point;
         if (!IsWithin(time, window.from, window.to) || !WeaponPoint(frame, point)) continue;
         const int damage = ToInt(static_cast<float>(WeaponPower()) * window.rate);
-        if (CColData.Set(point, damage, 1, window.radius, 0, kHitsMonsters, 2, 0) < 0) continue;
+        const int volume =
+            CColData.Set({.pos = point, .damage = damage, .radius = window.radius, .time = 1, .mask = kHitsMonsters});
+        if (volume < 0) continue;
         FillFromWeapon(*CColData.Last(), member, window.attack);
-        if (window.push > 0) CColData.SetKickBack(CharaMain.GetPosition(), window.push, window.lift, 2);
+        if (window.push > 0) CColData.SetKickBack(CharaMain.GetPosition(), window.push, window.lift);
     }
 }
 

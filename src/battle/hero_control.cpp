@@ -309,7 +309,6 @@ static void CatchAilments(int attr) {
 
 void HeroDamageStep() {
     static constexpr float kRate = 10;
-    static constexpr int kPushes = 3;
     int16_t& unhurtable = BtActStatus.unhurtable;
     if (unhurtable > 0) unhurtable--;
     const int member = UserStatus->member;
@@ -325,7 +324,7 @@ void HeroDamageStep() {
     chest.y += MemberHeight(member) * 0.7f;
     const Vector away = LevelDirection(hit.pos, hero);
     if (IsParried(hit)) {
-        HitMark[NextHitMark()].Set(chest, away, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, hero.y);
+        ShowSparks(kParriedSparks, chest, away, hero.y);
         SndSePlay(kGuardSound, -1, 0);
         SwordDmgCheck1(0.1f, 0);
         unhurtable = kParries;
@@ -333,14 +332,14 @@ void HeroDamageStep() {
     }
     UserStatus->AddNowLife(member, -hit.damage, kRate);
     HitValueEntry({0, MemberHeight(member), 0, 0}, hit.damage, CHitValue::kSuffered, CharaMain.model);
-    HitMark[NextHitMark()].Set(chest, away, 0, 0.5f, 0.01f, 0.02f, 1, 32, hero.y);
+    ShowSparks(kHurtSparks, chest, away, hero.y);
     MyHitPointMark.Set(chest);
     SndSePlay(kHurtSound, -1, 0);
     GamePad.SetVibration(1, 128, 10);
     CatchAilments(hit.attr);
     StopHero();
     unhurtable = kUnhurtable;
-    if (hit.reaction == kPushes) {
+    if (hit.reaction == kThrowsDown) {
         HeroFalls();
         const bool ownWay = hit.direction.x != 1 || hit.direction.z != 0;
         const Vector& push = ownWay ? hit.direction : away;

@@ -28,7 +28,7 @@ void Strike(float time) {
     Vector point;
     if (time < 482 || time >= 482 + kWidth || !WeaponPoint("dcol0", point)) return;
     LaunchShot(point, {0.001f, 1, 0.001f, 1}, kTesk, -1, 1.2f, 45);
-    CColData.SetKickBack(CharaMain.GetPosition(), 2.5f, 0.1f, 2);
+    CColData.SetKickBack(CharaMain.GetPosition(), 2.5f, 0.1f);
     Shake(8, 0.1f, 30);
 }
 

@@ -9,23 +9,34 @@ constinit CHitMark HitMark[kHitMarks];
 constinit CHitPointMark HitPointMark[kHitMarks];
 constinit CHitPointMark MyHitPointMark;
 
-int NextHitMark() { return static_cast<int>(std::ranges::min_element(HitMark, {}, &CHitMark::SparksLeft) - HitMark); }
+static constexpr struct {
+    RECT cell;
+    float spread, fade, gravity, speed;
+} kLooks[] = {
+    {{0, 0, 16, 16}, 0.5f, 0.01f, 0.02f, 1},       // kHurtSparks
+    {{64, 0, 16, 16}, 0.8f, 0.005f, 0.02f, 1.3f},  // kParriedSparks
+};
+
+int ShowSparks(HitSparks kind, const Vector& at, const Vector& away, float floor) {
+    CHitMark* const mark = std::ranges::min_element(HitMark, {}, &CHitMark::SparksLeft);
+    mark->Set(kind, at, away, floor);
+    return static_cast<int>(mark - HitMark);
+}
 
 void CHitMark::Initialize() { *this = CHitMark(); }
 
-void CHitMark::Set(const Vector& pos, const Vector& dir, int newKind, float spread, float newFade, float newGravity,
-                   float speed, int count, float newFloor) {
+void CHitMark::Set(HitSparks newKind, const Vector& pos, const Vector& dir, float newFloor) {
     SetPosition(pos);
     kind = newKind;
-    fade = newFade;
-    gravity = newGravity;
     floor = newFloor;
-    live = std::clamp(count, 0, kSparks);
+    live = kSparks;
     Vector way;
     sceVu0Normalize(way, dir);
-    for (Spark& spark : std::span(sparks).first(static_cast<size_t>(live))) {
+    for (Spark& spark : sparks) {
         spark.offset = {rnd() - 0.5f, rnd() - 0.5f, rnd() - 0.5f, 1};
-        for (int axis = 0; axis < 3; axis++) spark.velocity[axis] = way[axis] * speed + spread * (rnd() - 0.5f);
+        for (int axis = 0; axis < 3; axis++) {
+            spark.velocity[axis] = way[axis] * kLooks[kind].speed + kLooks[kind].spread * (rnd() - 0.5f);
+        }
         spark.size = 0.1f + 1.2f * rnd();
         spark.alive = 1;
     }
@@ -39,9 +50,9 @@ void CHitMark::Step() {
         Spark& spark = sparks[i];
         if (!spark.alive) continue;
         Lanes(spark.offset) = Lanes(spark.offset) + Lanes(spark.velocity);
-        spark.velocity.y -= gravity;
+        spark.velocity.y -= kLooks[kind].gravity;
         if (position.y + spark.offset.y <= floor) spark.velocity.y *= kBounce;
-        spark.size -= fade;
+        spark.size -= kLooks[kind].fade;
         if (spark.size > kSmallest) continue;
         spark.alive = 0;
         live--;
@@ -49,21 +60,13 @@ void CHitMark::Step() {
 }
 
 void CHitMark::Draw() {
-    static constexpr struct {
-        RECT cell;
-        int alpha;
-    } kKinds[] = {{{0, 0, 16, 16}, 128},
-                  {{48, 16, 16, 16}, 128},
-                  {{64, 0, 16, 16}, 128},
-                  {{16, 0, 32, 32}, 64},
-                  {{104, 32, 24, 24}, 128}};
-    if (live == 0 || kind < 0 || kind >= static_cast<int>(std::size(kKinds))) return;
+    if (live == 0) return;
     const CTexture* texture = ShowTexture("basefx00");
     for (const Spark& spark : std::span(sparks).first(static_cast<size_t>(live))) {
         if (!spark.alive) continue;
         Vector place;
         Lanes(place) = Lanes(position) + Lanes(spark.offset);
-        DrawCell(place, texture, spark.size, kKinds[kind].cell, kKinds[kind].alpha);
+        DrawCell(place, texture, spark.size, kLooks[kind].cell, 128);
     }
 }
 

@@ -4,15 +4,15 @@
 
 #include "actors/object.h"
 
+enum HitSparks { kHurtSparks, kParriedSparks };
+
 class CHitMark : public CObject {
 public:
     static constexpr int kSparks = 32;
 
     constexpr CHitMark() = default;
     void Initialize();
-    // kind 0 to 4: the spark's picture. `floor`: the height at which they bounce.
-    void Set(const Vector& pos, const Vector& dir, int kind, float spread, float fade, float gravity, float speed,
-             int count, float floor);
+    void Set(HitSparks newKind, const Vector& pos, const Vector& dir, float newFloor);
     void Step() override;
     void Draw();
     int SparksLeft() const { return live; }
@@ -26,10 +26,8 @@ private:
     };
     Spark sparks[kSparks];
     int live = 0;
-    int kind = 0;
-    float fade = 0;
-    float gravity = 0;
-    float floor = 0;
+    HitSparks kind = kHurtSparks;
+    float floor = 0;  // at which they bounce
 };
 
 class CHitPointMark {
@@ -49,5 +47,5 @@ inline constexpr int kHitMarks = 16;
 extern CHitMark HitMark[kHitMarks];
 extern CHitPointMark HitPointMark[kHitMarks];
 extern CHitPointMark MyHitPointMark;  // the hero's
-// One that is over, or has the fewest sparks left: HitMark[NextHitMark()].
-int NextHitMark();
+// Sparks fly there, away from the blow, in the mark that is over or has the fewest left. Returns its number.
+int ShowSparks(HitSparks kind, const Vector& at, const Vector& away, float floor);

@@ -8,31 +8,21 @@ constinit CCollisionData CColData;
 
 void CCollisionData::Clear() { *this = CCollisionData(); }
 
-int CCollisionData::Set(const Vector& pos, int damage, int time, float radius, float weight, int mask, int reaction,
-                        int attr, int extra) {
+int CCollisionData::Set(const HIT_VOLUME& hit) {
     const int* free = std::ranges::find(active, 0);
     last = free == std::end(active) ? -1 : static_cast<int>(free - active);
     if (last < 0) return -1;
     active[last] = 1;
-    volume[last] = {.pos = pos,
-                    .damage = damage,
-                    .weight = weight,
-                    .radius = radius,
-                    .time = time,
-                    .mask = mask,
-                    .reaction = reaction,
-                    .attr = attr,
-                    .extra = extra};
+    volume[last] = hit;
     return last;
 }
 
-void CCollisionData::SetKickBack(const Vector& from, float push, float lift, int kind) {
+void CCollisionData::SetKickBack(const Vector& from, float push, float lift) {
     HIT_VOLUME* hit = Last();
     if (!hit) return;
     hit->kickFrom = {from.x, from.y, from.z, 1};
     hit->kickPush = push;
     hit->kickLift = lift;
-    hit->kickKind = kind;
 }
 
 // A volume is as tall as it is wide, and upright like its target.
@@ -49,7 +39,7 @@ static bool Meets(const HIT_VOLUME& hit, const Vector& foot, float height) {
 int CCollisionData::CheckHitUser(const Vector& foot, int mask, float height) const {
     for (int i = 0; i < kVolumes; i++) {
         const HIT_VOLUME& hit = volume[i];
-        if (active[i] && (hit.mask & mask) && hit.testKey == hit.testMatch && Meets(hit, foot, height)) return i;
+        if (active[i] && (hit.mask & mask) && Meets(hit, foot, height)) return i;
     }
     return -1;
 }

@@ -118,7 +118,12 @@ static void GoOff(int item, const Vector& at) {
         case Landing::hits: {
             const ITEM_LIST* const data = GetItemData(item);
             const uint32_t harm = data->effects & (kCausesStone | kCausesPoison | kCausesCurse | kCausesGlue);
-            CColData.Set(at, thing.strength, 5, 8, 1, kHitsMonsters, 2, static_cast<int>(harm));
+            CColData.Set({.pos = at,
+                          .damage = thing.strength,
+                          .radius = 8,
+                          .time = 5,
+                          .mask = kHitsMonsters,
+                          .attr = static_cast<int>(harm)});
             break;
         }
         case Landing::explodes: SetBombEffect(at, kHitsHero | kHitsMonsters, 30 * ThisDungeon().blasts, 1); break;

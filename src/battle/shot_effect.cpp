@@ -173,18 +173,23 @@ void CSHOT_EFFECT::PutVolume(Shot& shot, const Vector& at) {
         shot.waitCount--;
         return;
     }
-    if (CColData.Set(at, shot.damage, 2, radius, 1, tmpl.mask, tmpl.reaction, tmpl.attr) < 0) return;
-    shot.waitCount = shot.waitReload;
-    HIT_VOLUME& hit = *CColData.Last();
-    hit.user = shot.user;
-    hit.user2 = shot.user2;
-    hit.wepStatus = shot.wepStatus;
-    hit.vsMonster = shot.vsMonster;
-    hit.exclude = shot.userID2;
-    hit.onlyKind = shot.enemyAttr;
+    HIT_VOLUME hit{.pos = at,
+                   .damage = shot.damage,
+                   .radius = radius,
+                   .time = 2,
+                   .mask = tmpl.mask,
+                   .reaction = tmpl.reaction,
+                   .attr = tmpl.attr,
+                   .user = shot.user,
+                   .exclude = shot.userID2,
+                   .user2 = shot.user2,
+                   .vsMonster = shot.vsMonster,
+                   .onlyKind = shot.enemyAttr,
+                   .wepStatus = shot.wepStatus};
     const Vector& hero = CharaMain.GetPosition();
     const Vector push = tmpl.speed[shot.phase] > 0 ? shot.velocity : Vector{hero.x - at.x, 0, hero.z - at.z, 0};
     sceVu0Normalize(hit.direction, push);
+    if (CColData.Set(hit) >= 0) shot.waitCount = shot.waitReload;
 }
 
 void CSHOT_EFFECT::StepShot(Shot& shot) {

@@ -19,8 +19,8 @@ constinit CSHOT_FIREBAR VarnholtFire;
 static constexpr float kTouch = 2;
 static constexpr int kSparkAttack = 6;
 
-static void PutVolume(const Vector& pos, int damage, int time, float radius, float weight, int member, int attack) {
-    if (CColData.Set(pos, damage, time, radius, weight, kHitsMonsters, 2, 0) >= 0) {
+static void PutVolume(const Vector& pos, int damage, int time, float radius, int member, int attack) {
+    if (CColData.Set({.pos = pos, .damage = damage, .radius = radius, .time = time, .mask = kHitsMonsters}) >= 0) {
         FillFromWeapon(*CColData.Last(), member, attack);
     }
 }
@@ -43,7 +43,7 @@ void CSHOT::step() {
             Lanes(nail.pos) = Lanes(nail.pos) + Lanes(nail.vel);
             continue;
         }
-        PutVolume(nail.pos, nail.damage, 1, 3, 0, kRuda, 0);
+        PutVolume(nail.pos, nail.damage, 1, 3, kRuda, 0);
         nail.life = 0;
     }
 }
@@ -80,7 +80,7 @@ void CSHOT_MACHINGUN::Step() {
         const int touched = checkCollision(spark.pos, spark.pos, spark.vel, kHitsMonsters, kTouch);
         if (touched == kTouchesFloor) VarnholtShotEffect.Set(spark.pos);
         if (touched == kTouchesMonster) {
-            PutVolume(spark.pos, spark.damage, 2, 4, 1, kVarnholt, kSparkAttack);
+            PutVolume(spark.pos, spark.damage, 2, 4, kVarnholt, kSparkAttack);
         }
         if (touched != kTouchesNothing) spark.age = 0;
         Lanes(spark.pos) = Lanes(spark.pos) + Lanes(spark.vel);
@@ -163,7 +163,7 @@ void CSHOT_FIREBAR::Step() {
         if (!flame.burns) continue;
         flame.alpha -= 4;
         flame.size += 0.06f;
-        if (counter == 0) PutVolume(flame.pos, flame.damage, 2, 4, 1, kVarnholt, kSparkAttack);
+        if (counter == 0) PutVolume(flame.pos, flame.damage, 2, 4, kVarnholt, kSparkAttack);
         Lanes(flame.pos) = Lanes(flame.pos) + Lanes(flame.vel);
         if (flame.alpha <= kFaintest) flame.burns = 0;
     }

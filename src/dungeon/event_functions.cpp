@@ -180,7 +180,7 @@ int EventFunctions::_BOM_SET(const CScriptArgs&) {
 
 int EventFunctions::_SET_STATUS_ERR(const CScriptArgs& args) {
     BtSetStatusErr(args.Int(0));
-    CColData.Set(AtHero(), 2, 2, 5, 0, kHitsHero, 2, 0);
+    CColData.Set({.pos = AtHero(), .damage = 2, .radius = 5, .time = 2, .mask = kHitsHero});
     return 1;
 }
 

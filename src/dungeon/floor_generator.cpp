@@ -55,8 +55,8 @@ public:
         if (full) setRoomDivid();
         setUnderDungeonStart();
         if (full) {
-            SetStair(kNorth, -1, kCellDownStair, 0);
-            SetStair(kSouth, 1, kCellUpStair, 2);
+            SetStair(-1, kCellDownStair, 0);
+            SetStair(1, kCellUpStair, 2);
         }
         mapPartsFilter();
     }
@@ -267,8 +267,8 @@ private:
         }
     }
 
-    // Beyond a way that has nothing on that side.
-    void SetStair(Side, int dy, CellFlag flag, int rot) {
+    // North (-1) or south (1) of a way that has nothing there.
+    void SetStair(int dy, CellFlag flag, int rot) {
         const CellList list =
             FindCells([&](int x, int y) { return (layout.FlagsAt(x, y) & kCellWay) && IsVacant(x, y + dy); });
         const int chosen = random.Below(list.count);

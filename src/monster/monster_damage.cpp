@@ -23,6 +23,8 @@ namespace {
 enum HitAttribute { kHitStops = 0x100, kHitPoisons = 0x200, kHitGlues = 0x800, kHitStrengthens = 0x1000 };
 enum HitSound { kElementSound = 101, kStrongSound = 111, kNoDamageSound = 159, kDamageSound = 160, kGuardSound = 162 };
 
+constexpr Vector kUp{0, 1, 0, 0};
+
 constexpr int kPoisonTime = 180;
 constexpr int kStopTime = 300;
 constexpr int kStrongTime = 1800;
@@ -62,21 +64,22 @@ Vector PushDirection(const CCharacter& model, float angle) {
 }
 
 void PutAttacks(int slot, CCharacter& model, float frame) {
-    static constexpr int kPushes = 3;
     static constexpr int kFirstUser = 200, kUsersOfSlot = 5;
     const MONSTOR_DMG_COL& attacks = unit.dmgCol[slot];
     const bool isStrong = unit.slot[slot].bin2Timer > 0;
     for (int i = 0; i < MONSTOR_DMG_COL::kSpheres; i++) {
         if (!attacks.used[i] || frame <= attacks.frameFrom[i] || frame >= attacks.frameTo[i]) continue;
-        const int damage = isStrong ? 2 * attacks.damage[i] : attacks.damage[i];
-        if (CColData.Set(attacks.pos[i], damage, 2, attacks.radius[i], 0, kHitsHero, attacks.reaction[i],
-                         attacks.attr[i]) < 0) {
-            return;
-        }
-        HIT_VOLUME& volume = *CColData.Last();
-        volume.user = kFirstUser + kUsersOfSlot * slot;
-        volume.user2 = i;
-        if (attacks.reaction[i] == kPushes) volume.direction = PushDirection(model, attacks.angle[i]);
+        HIT_VOLUME hit{.pos = attacks.pos[i],
+                       .damage = isStrong ? 2 * attacks.damage[i] : attacks.damage[i],
+                       .radius = attacks.radius[i],
+                       .time = 2,
+                       .mask = kHitsHero,
+                       .reaction = attacks.reaction[i],
+                       .attr = attacks.attr[i],
+                       .user = kFirstUser + kUsersOfSlot * slot,
+                       .user2 = i};
+        if (hit.reaction == kThrowsDown) hit.direction = PushDirection(model, attacks.angle[i]);
+        if (CColData.Set(hit) < 0) return;
     }
 }
 
@@ -162,8 +165,7 @@ bool TakeAilments(MONSTOR_STATUS& monster, const HIT_VOLUME& hit) {
 // --- hits
 
 void KickBack(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, float strength) {
-    static constexpr int kPushesMonsters = 2;
-    if (hit.kickKind != kPushesMonsters) return;
+    if (hit.kickPush == 0) return;
     monster.knockDir = LevelDirection(hit.kickFrom, pos);
     monster.knockSpeed = hit.kickPush * strength * monster.knockRate;
     monster.knockDecay = hit.kickLift * strength * monster.knockRate;
@@ -174,16 +176,12 @@ void Parry(MONSTOR_STATUS& monster, const HIT_VOLUME& hit, const Vector& pos, co
     static constexpr float kStrength = 1.5f, kWear = 0.1f;
     KickBack(monster, hit, pos, kStrength);
     if (hit.user2 == 0 && Strikes(hit.user)) SwordDmgCheck1(kWear, monster.hardness);
-    const int mark = NextHitMark();
-    HitMark[mark].Set(point, {0, 2.5f, 0, 0}, 2, 0.8f, 0.005f, 0.02f, 1.3f, 32, monster.floorY);
-    HitPointMark[mark].Set(point);
+    HitPointMark[ShowSparks(kParriedSparks, point, kUp, monster.floorY)].Set(point);
     SndSePlay(kGuardSound, -1, 0);
 }
 
 void MarkHit(const MONSTOR_STATUS& monster, const Vector& point) {
-    const int mark = NextHitMark();
-    HitMark[mark].Set(point, {0, 1.1f, 0, 0}, 0, 0.5f, 0.01f, 0.02f, 1, 32, monster.floorY);
-    HitPointMark[mark].Set(point);
+    HitPointMark[ShowSparks(kHurtSparks, point, kUp, monster.floorY)].Set(point);
 }
 
 // As it fights, with what it is fitted with. All zeros: nobody's.
@@ -313,7 +311,7 @@ DamageResult TakeHit(int slot, int sphere, HIT_VOLUME& hit) {
 int FindVolume(const Vector& centre, float radius) {
     for (int i = 0; i < CCollisionData::kVolumes; i++) {
         const HIT_VOLUME& hit = CColData.volume[i];
-        if (!CColData.active[i] || !(hit.mask & kHitsMonsters) || hit.testKey != hit.testMatch) continue;
+        if (!CColData.active[i] || !(hit.mask & kHitsMonsters)) continue;
         if (DistVector(hit.pos, centre) <= radius + hit.radius) return i;
     }
     return -1;
@@ -374,14 +372,4 @@ int CheckDmg(int slot) {
         return std::max(result, poison);
     }
     return poison;
-}
-
-int SelectAttachi(const MONSTOR_STATUS& monster) {
-    static constexpr int kChance = 71, kElementChance = 30;
-    static constexpr int kFirstElement = kFirstAttachment, kFirstFamily = 111;
-    if (RandomBelow(100) >= kChance) return -1;
-    const int draw = RandomBelow(100);
-    const auto* best = std::ranges::max_element(monster.elem);
-    if (draw < kElementChance && best != monster.elem) return kFirstElement + static_cast<int>(best - monster.elem);
-    return Within(monster.race, kFamilies) ? kFirstFamily + monster.race : -1;
 }

@@ -45,8 +45,10 @@ std::span<const CCPoly> PolysAround();
 
 enum DamageResult { kUnharmed, kHurt, kKilled };
 int CheckDmg(int slot);
-// The attachment that a dead one leaves; -1: none.
-int SelectAttachi(const MONSTOR_STATUS& monster);
+
+// --- what a dead one leaves (monster_rewards.cpp)
+
+void Reward(int slot);
 
 // --- drawing (monster_drawing.cpp)
 

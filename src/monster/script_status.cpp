@@ -6,6 +6,7 @@
 
 #include "battle/dungeon_services.h"
 #include "battle/hero_control.h"
+#include "battle/hit_volumes.h"
 #include "core/numbers.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
@@ -245,14 +246,13 @@ int MonsterFunctions::_SET_DMG_COL(const CScriptArgs& args) {
 }
 
 int MonsterFunctions::_SET_DMG_PARA(const CScriptArgs& args) {
-    static constexpr int kPushes = 3;
     MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
     const int sphere = attack.lastSet;
     if (sphere < 0) return 1;
     attack.damage[sphere] = args.Int(0);
     attack.attr[sphere] = args.Int(1);
     attack.reaction[sphere] = args.Int(2);
-    attack.angle[sphere] = args.Int(2) == kPushes ? args.Float(3) : 0;
+    attack.angle[sphere] = args.Int(2) == kThrowsDown ? args.Float(3) : 0;
     return 1;
 }
 

@@ -1,4 +1,4 @@
-// The town's clock: 0 up to, never, 12. A unit is two hours, and 0 is 10 o'clock.
+// The town's clock: 0 up to, never, 12. A unit is two hours, and 0 is 10 o'clock. town/town_clock.cpp moves it.
 
 #pragma once
 

@@ -13,7 +13,7 @@ public:
     std::array<PlaceRow, kMaps> rows{};
     RowList<WorldMark, kWorldMarks> marks;
 
-    constexpr void mark(const char* frame, int map, int name) { marks.Add({frame, map, name}); }
+    constexpr void mark(const char* frame, int map, int name, int question) { marks.Add({frame, map, name, question}); }
     constexpr void maps(int from, int to, int board, int mark, int known, int label) {
         first = from;
         last = to;

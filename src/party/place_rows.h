@@ -27,7 +27,8 @@ inline constexpr int kWorldMarks = 16;
 struct WorldMark {
     const char* frame;  // of the map's model
     int map;
-    int name;  // system message
+    int name;      // system message
+    int question;  // whether to go there, a message of the menus: languages ask otherwise for some names
 };
 
 const PlaceRow& GetPlaceRow(int map);

@@ -2,6 +2,9 @@
 //
 // There is one, and the memory card stores it as it lies here: offsets, sizes and meanings are a file format. Numbers
 // out of range are ignored: getters answer null or 0.
+//
+// Something new takes the place of reserved bytes, which are 0 in all games that have been kept: so these go on. Any
+// other change needs a new kSaveVersion (save/formats.h), and refuses all older games.
 
 #pragma once
 

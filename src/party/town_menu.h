@@ -21,6 +21,7 @@ struct EDIT_MENU_STATUS {
 };
 extern EDIT_MENU_STATUS EditMenuStatus;
 
-extern int NowEditMap;            // the town that the player builds at
-extern int MenuMapJumpMode;       // the map chosen in a menu; -1: none
+extern int NowEditMap;  // the town that the player builds at
+// The map chosen in a menu; -1: none. In the dungeon only whether the party leaves it: 1 or 0.
+extern int MenuMapJumpMode;
 extern CDataAlloc2 EdMenuBuffer;  // for the menus' files, while one is open in a town

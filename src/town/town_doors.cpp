@@ -112,8 +112,9 @@ static void DrawBlackFrame() {
 }
 
 static void EnterInterior() {
+    static constexpr float kThroughWalls = 0.3f;
     EdStopSoundSrc();
-    EdSetAmbientVol(0.3f);
+    EdSetAmbientVol(kThroughWalls);
     TownMode.EdBeforeInBgmNo = OldMapNo == kMapOpening ? 0 : SndGetBgmNo();
     SndSetBgmVol(std::max(SndGetBgmVol() / 2, 1));
     if (door.ofEvent && EdEventInfo.bgm_stop_on_jump) {  // who opens a door himself hears the town through the wall

@@ -384,7 +384,7 @@ TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
     const auto strike = [&](float side) {
         const Vector from = {hero.x + 4 * side * std::sin(heading), hero.y + 8, hero.z + 4 * side * std::cos(heading),
                              1};
-        CColData.Set(from, 10, 2, 5, 0, kHitsHero, 2, 0);
+        CColData.Set({.pos = from, .damage = 10, .radius = 5, .time = 2, .mask = kHitsHero});
         SetPadInput(0, {.buttons = kPadR1});
         fight.Frames(30);
     };
@@ -429,10 +429,14 @@ TEST(Fights, WhoIsThrownDownMayGetUp) {
     MainMonstorUnit.CleanViewMonstor(0);
     GsWatch(false);
     const int life = UserStatus->life[0];
-    constexpr int kThrowsDown = 3;
     do {
         const Vector& hero = CharaMain.GetPosition();
-        CColData.Set({hero.x, 8, hero.z + 4, 1}, 1, 2, 9, 0, kHitsHero, kThrowsDown, 0);
+        CColData.Set({.pos = {hero.x, 8, hero.z + 4, 1},
+                      .damage = 1,
+                      .radius = 9,
+                      .time = 2,
+                      .mask = kHitsHero,
+                      .reaction = kThrowsDown});
         fight.Frames(2);
     } while (IsHeroBusy());
     EXPECT_EQ(UserStatus->life[0], life - 1);

@@ -98,10 +98,14 @@ constexpr Deed kDeeds[] = {
      }},
     {"is thrown down",
      [](Busy& run) {
-         static constexpr int kPushes = 3;
          run.Begin(kPell);
          const Vector& hero = CharaMain.GetPosition();
-         CColData.Set({hero.x, hero.y + 8, hero.z + 4, 1}, 10, 2, 5, 0, kHitsHero, kPushes, 0);
+         CColData.Set({.pos = {hero.x, hero.y + 8, hero.z + 4, 1},
+                       .damage = 10,
+                       .radius = 5,
+                       .time = 2,
+                       .mask = kHitsHero,
+                       .reaction = kThrowsDown});
          run.Frames(4);
          ASSERT_EQ(BtActStatus.actionMode, HERO_ACTION::kLies);
      }},
@@ -152,7 +156,8 @@ void ExpectFree(Busy& run) {
 
     BtActStatus.unhurtable = 0;
     const int life = UserStatus->life[UserStatus->member];
-    CColData.Set({before.x, before.y + 8, before.z + 4, 1}, 10, 2, 5, 0, kHitsHero, 2, 0);
+    CColData.Set(
+        {.pos = {before.x, before.y + 8, before.z + 4, 1}, .damage = 10, .radius = 5, .time = 2, .mask = kHitsHero});
     run.Frames(60);
     EXPECT_LT(UserStatus->life[UserStatus->member], life) << "nothing hurts him";
 

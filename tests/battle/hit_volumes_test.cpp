@@ -23,7 +23,7 @@ TEST(HitVolumes, MeetWhoStandsInThem) {
         {"somebody else", 0, 0, 20, kHitsMonsters, false},
     };
     table.Clear();
-    table.Set({0, 10, 0, 1}, 7, 2, 5, 0, kHitsHero, 2, 0);
+    table.Set({.pos = {0, 10, 0, 1}, .damage = 7, .radius = 5, .time = 2, .mask = kHitsHero});
     for (const auto& c : kCases) {
         EXPECT_EQ(table.CheckHitUser({c.x, c.foot, 0, 1}, c.mask, c.height), c.isHit ? 0 : -1) << c.what;
     }
@@ -32,14 +32,14 @@ TEST(HitVolumes, MeetWhoStandsInThem) {
 TEST(HitVolumes, LastTheirTimeAndLeaveRoom) {
     table.Clear();
     for (int i = 0; i < CCollisionData::kVolumes; i++) {
-        EXPECT_EQ(table.Set({}, 1, i == 3 ? 1 : 2, 1, 0, kHitsHero, 2, 0), i);
+        EXPECT_EQ(table.Set({.damage = 1, .radius = 1, .time = i == 3 ? 1 : 2, .mask = kHitsHero}), i);
     }
-    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), -1);
+    EXPECT_EQ(table.Set({.damage = 1, .radius = 1, .time = 1, .mask = kHitsHero}), -1);
     EXPECT_EQ(table.Last(), nullptr);  // nobody writes into another one's
     table.Step();
-    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), 3);
+    EXPECT_EQ(table.Set({.damage = 1, .radius = 1, .time = 1, .mask = kHitsHero}), 3);
     table.Step();
-    EXPECT_EQ(table.Set({}, 1, 1, 1, 0, kHitsHero, 2, 0), 0);
+    EXPECT_EQ(table.Set({.damage = 1, .radius = 1, .time = 1, .mask = kHitsHero}), 0);
 }
 
 }  // namespace

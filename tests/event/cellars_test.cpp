@@ -36,8 +36,9 @@ protected:
     static void StrikeIt() {
         const MONSTOR_BODY_COL& body = MainMonstorUnit.bodyCol[0];
         for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
-            if (!body.used[i] || CColData.Set(body.pos[i], 2000, 2, 1, 0, kHitsMonsters, 2, 0) < 0) continue;
-            CColData.Last()->user = 0;
+            if (!body.used[i]) continue;
+            CColData.Set(
+                {.pos = body.pos[i], .damage = 2000, .radius = 1, .time = 2, .mask = kHitsMonsters, .user = 0});
         }
     }
 };

@@ -36,8 +36,8 @@ protected:
         CharaMain.SetPosition(0, 0, 30);
     }
     HIT_VOLUME& Strike(int damage, int user) {
-        CColData.Set({0, 0, 0, 1}, damage, 2, 3, 0, kHitsMonsters, 2, 0);
-        CColData.Last()->user = user;
+        CColData.Set(
+            {.pos = {0, 0, 0, 1}, .damage = damage, .radius = 3, .time = 2, .mask = kHitsMonsters, .user = user});
         return *CColData.Last();
     }
 
@@ -144,7 +144,7 @@ TEST_F(MonsterDamage, GuardsPushesAndAilments) {
     monster.ailmentRate = 80;
     unit.guard[0] = {.on = {1}, .from = {0}, .to = {10}};
     Strike(10, 1);
-    CColData.SetKickBack({0, 0, 10, 1}, 2, 0.5f, 2);
+    CColData.SetKickBack({0, 0, 10, 1}, 2, 0.5f);
     EXPECT_EQ(CheckDmg(0), kUnharmed);
     EXPECT_EQ(monster.life, kLife);
     EXPECT_FLOAT_EQ(monster.knockSpeed, 3);

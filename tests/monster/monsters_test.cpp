@@ -43,8 +43,8 @@ bool Attacks() {
 void StrikeIt(int damage) {
     const MONSTOR_BODY_COL& body = unit.bodyCol[0];
     for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
-        if (!body.used[i] || CColData.Set(body.pos[i], damage, 2, 1, 0, kHitsMonsters, 2, 0) < 0) continue;
-        CColData.Last()->user = 0;
+        if (!body.used[i]) continue;
+        CColData.Set({.pos = body.pos[i], .damage = damage, .radius = 1, .time = 2, .mask = kHitsMonsters, .user = 0});
     }
 }
 
@@ -121,8 +121,12 @@ void StrikeAll(int damage) {
             if (body.frameFrom[i] != 0 && (now <= body.frameFrom[i] || now > body.frameTo[i])) continue;
             const auto* member = std::ranges::find_if(body.charaRate[i], [](int rate) { return rate > 0; });
             if (!body.used[i] || member == std::end(body.charaRate[i])) continue;
-            if (CColData.Set(body.pos[i], damage, 2, 1, 0, kHitsMonsters, 2, 0) < 0) return;
-            CColData.Last()->user = static_cast<int>(member - body.charaRate[i]);
+            CColData.Set({.pos = body.pos[i],
+                          .damage = damage,
+                          .radius = 1,
+                          .time = 2,
+                          .mask = kHitsMonsters,
+                          .user = static_cast<int>(member - body.charaRate[i])});
         }
     }
 }

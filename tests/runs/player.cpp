@@ -60,9 +60,7 @@ void NextFrame::await_suspend(std::coroutine_handle<> player) const {
 }
 
 void NextFrame::await_resume() const {
-    if (VBlankCount() <= lastFrame) return;
-    lastFrame = INT64_MAX;
-    GiveUp("it takes too long");
+    if (VBlankCount() > lastFrame) GiveUp("it takes too long");
 }
 
 void SetPatience(int frames) { lastFrame = frames ? VBlankCount() + frames : INT64_MAX; }
@@ -85,7 +83,9 @@ static Play PlayAndLook(const std::function<Play()>& run, std::string& trouble) 
     } catch (const std::exception& error) {
         trouble = "frame " + std::to_string(VBlankCount()) + ": " + error.what();
     }
-    if (!trouble.empty()) co_await Look("stuck");
+    if (trouble.empty()) co_return;
+    SetPatience(0);
+    co_await Look("stuck");
 }
 
 void PlayGame(const std::string& name, const std::function<Play()>& run) {

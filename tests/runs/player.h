@@ -79,7 +79,8 @@ struct NextFrame {
     void await_resume() const;
 };
 
-// Whatever he does, the player gives up after so many frames from now. 0: he has patience for ever.
+// Whatever he does, and whoever tries it another way, the player gives up after so many frames from now. 0: he has
+// patience for ever.
 void SetPatience(int frames);
 
 // What one person does otherwise than the next. Each run begins with the same dice.

@@ -112,7 +112,11 @@ public:
 
         BtActStatus.unhurtable = 0;
         const int life = UserStatus->life[UserStatus->member];
-        CColData.Set({before.x, before.y + 8, before.z + 4, 1}, 10, 2, 5, 0, kHitsHero, 2, 0);
+        CColData.Set({.pos = {before.x, before.y + 8, before.z + 4, 1},
+                      .damage = 10,
+                      .radius = 5,
+                      .time = 2,
+                      .mask = kHitsHero});
         Frames(60);
         EXPECT_LT(UserStatus->life[UserStatus->member], life) << "nothing hurts him";
 

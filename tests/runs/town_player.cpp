@@ -98,8 +98,8 @@ Play WalkTo(float x, float z, float near) {
         return std::hypot(x - at.x, z - at.z);
     };
     float before = distance();
-    int detour =
-        0;  // each obstacle is passed on the other side than the last one, farther round, and from farther back
+    // Each obstacle is passed on the other side than the last one, farther round, and from farther back.
+    int detour = 0;
     for (int looks = 0; looks < 200 && detour < 12; looks++) {
         for (int i = 0; i < kLook; i++) {
             if (distance() < near) co_return;

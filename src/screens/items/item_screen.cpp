@@ -465,6 +465,8 @@ static const WEAPON_HAVE* WeaponUnderCursor(int item) {
 static void Describe() {
     const ITEM_SCREEN& screen = ItemScreen;
     constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
+    constexpr int kOnHands = 180, kOnBag = 181, kOnMember = 182, kTooMuch = 187;  // what the buttons do
+    constexpr int kNothingHere = 189, kBin = 190, kToolInHand = 191, kForMember = 193;
     int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
     if (item >= kFirstWeapon) {
@@ -480,25 +482,27 @@ static void Describe() {
             if (IsKeepsake(item)) name = GetWeaponMsgNo2(attachment->weapon) + kNames;
         }
     } else if (screen.place == ITEM_SCREEN::kMember) {
-        message = 193;
+        message = kForMember;
         name = kMemberNames + screen.member;
     } else if (screen.place == ITEM_SCREEN::kWeapon) {
         const WEAPON_HAVE* weapon = EquippedWeapon(screen.member);
-        message = 191;
+        message = kToolInHand;
         if (weapon) {
             name = GetWeaponMsgNo2(weapon->number) + kNames;
             value = weapon->level;
         }
     } else if (screen.place == ITEM_SCREEN::kThirdButton) {
-        message = 189;
+        message = kNothingHere;
     } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin &&
                screen.board.hand.number < kFirstAttachment) {
-        message = 190;
+        message = kBin;
     }
     ShowMenuMes(CommonMenuMes2, message, {name}, value, power);
 
-    const int caption = screen.place == ITEM_SCREEN::kAtHand ? 180 : screen.place == ITEM_SCREEN::kBoard ? 181 : 182;
-    ShowMenuMes(AtoraNameMes, screen.mustThrowAway ? 187 : caption);
+    const int buttons = screen.place == ITEM_SCREEN::kAtHand  ? kOnHands
+                        : screen.place == ITEM_SCREEN::kBoard ? kOnBag
+                                                              : kOnMember;
+    ShowMenuMes(AtoraNameMes, screen.mustThrowAway ? kTooMuch : buttons);
 }
 
 void ItemMenuMainKey() {

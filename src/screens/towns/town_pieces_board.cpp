@@ -183,14 +183,7 @@ void InitMenuAtoraSelect(int town) {
     EmptyHand();
     board.plate = std::clamp(board.plate, 0, std::max(AtraBoardMaxNum(town) - 1, 0));
     if (!IsReachable(board.plate, board.hole) || AtoraCompOrEvent(SearchAtoraInfo(board.plate))) board.hole = 0;
-    board.scroll = 146 - 130 * board.plate;
-    if (board.parts->GetNextPartsNum(-1) > 0) {
-        board.handX = 38;
-        board.handY = 175;
-    } else {
-        board.handX = static_cast<float>(334 + 58 * (board.list.cursor % 4));
-        board.handY = static_cast<float>(118 + 50 * std::clamp(board.list.cursor / 4 - board.list.top, 0, 3));
-    }
+    board.scroll = board.RestingScroll();
     AtoraNameMes.openMessage = -1;
 }
 

@@ -17,7 +17,7 @@
 #include "screens/stories.h"
 #include "screens/towns/town_pieces_local.h"
 
-static constexpr int kPlateX = 56, kPlatePitch = 130, kPlateAtCursor = 146;
+static constexpr int kPlateX = 56, kPlatePitch = TOWN_PIECES::kPlatePitch;
 static constexpr int kListColumns = PERSONAL_BOARD::kColumns, kHoles = kPartsElements;
 
 namespace {
@@ -327,9 +327,13 @@ static void DrawHand() {
         x += board.Holds() || board.screen == TOWN_PIECES::kList ? 25 : 27;
         y += 12;
     }
+    if (board.phase != TOWN_PIECES::kRuns) {  // nobody sees it; afterwards it begins where it points
+        board.handX = x;
+        board.handY = y;
+        return;
+    }
     Glide(board.handX, x);
     Glide(board.handY, y);
-    if (board.phase != TOWN_PIECES::kRuns) return;
 
     const float dx = 7 * std::cos(static_cast<float>(CursorVibeCnt) * kPi / 39);
     const float dy = 5 * std::sin(static_cast<float>(CursorVibeCnt) * kPi / 27);
@@ -374,7 +378,7 @@ void DrawMenuAtoraSelect() {
     board.plateAlpha = board.phase == TOWN_PIECES::kOtherTown ? std::min(5 * frame, 128) : alpha;
 
     FindPictures();
-    const int target = kPlateAtCursor - kPlatePitch * board.plate;
+    const int target = board.RestingScroll();
     const float way = static_cast<float>(target - board.scroll) / 2;
     board.scroll =
         static_cast<int>(static_cast<float>(board.scroll) + way / 2 + static_cast<float>(static_cast<int>(way) % 2));

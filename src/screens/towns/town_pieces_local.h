@@ -29,7 +29,7 @@ struct TOWN_PIECES {
     int town = 0;
     int plate = 0;   // under the cursor
     int hole = 0;    // 0: the piece itself, 1 to 6: its holes
-    int scroll = 0;  // y of the first plate
+    int scroll = 0;  // y of the first plate, on its way to RestingScroll()
     PERSONAL_BOARD list;
     float handX = 0, handY = 0;
     int handPicture = 0;
@@ -46,6 +46,9 @@ struct TOWN_PIECES {
     bool loaded = false;  // the town's pictures
 
     bool Holds() const { return list.hand.number >= 0; }
+
+    static constexpr int kPlatePitch = 130, kPlateAtCursor = 146;  // y
+    int RestingScroll() const { return kPlateAtCursor - kPlatePitch * plate; }
 };
 extern TOWN_PIECES TownPieces;
 

@@ -1,7 +1,6 @@
 #include "screens/towns/world_map.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdio>
 #include <iterator>
@@ -397,19 +396,17 @@ static void Say() {
     const int name = GetWorldMark(world.place).name;
     if (world.IsMap()) {
         if (!world.placesKnown) return;
-        ShowMenuMes(CommonMenuMes3, 312, {name});
-        // Languages ask otherwise for some of the names.
-        constexpr int kNoRoadYet = 315;
-        static constexpr std::array kOthers = {3, 4, 7, 8, 9, 10, 11, 13};
-        const int question = std::ranges::find(kOthers, world.place) == kOthers.end() ? 313 : 314;
-        if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, question, {name});
+        constexpr int kPlace = 312, kNoRoadYet = 315;
+        ShowMenuMes(CommonMenuMes3, kPlace, {name});
+        if (world.step == WorldMap::kAsks) ShowMenuMes(CommonMenuMes2, GetWorldMark(world.place).question, {name});
         if (world.refuses) ShowMenuMes(CommonMenuMes2, kNoRoadYet);
         return;
     }
-    static constexpr int kLeaveFloor[] = {305, 304, 303};
+    static constexpr int kLeaveFloor[] = {305, 304, 303};  // for money, by string, with no monster left
+    constexpr int kGoDown = 310, kGoOutside = 311;
     ShowMenuMes(CommonMenuMes3, world.kind == kMoveLeavesFloor ? kLeaveFloor[GetEscapeDngFlag()]
-                                : world.kind == kMoveTownOnly  ? 310
-                                                               : 311);
+                                : world.kind == kMoveTownOnly  ? kGoDown
+                                                               : kGoOutside);
 }
 
 int MenuMoveKey() {

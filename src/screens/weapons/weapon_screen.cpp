@@ -61,8 +61,8 @@ static void Refuse(int message) {
 
 // Where the row stands when it doesn't glide.
 static void PlaceRow() {
-    WepMenu.rowX = static_cast<float>(232 - 214 * WepMenu.slot);
-    WepMenu.markerX = static_cast<float>(-16 * WepMenu.slot);
+    WepMenu.rowX = static_cast<float>(WEP_MENU::kRowMiddle - WEP_MENU::kRowPitch * WepMenu.slot);
+    WepMenu.markerX = static_cast<float>(-WEP_MENU::kModelPitch * WepMenu.slot);
 }
 
 static void ShowMember(int member) {

@@ -24,7 +24,7 @@
 #include "screens/weapons/weapon_window.h"
 
 static constexpr int kCell = PERSONAL_BOARD::kCell;
-static constexpr int kPitch = 214;               // from weapon to weapon
+static constexpr int kPitch = WEP_MENU::kRowPitch;
 static constexpr RECT kDigit{144, 220, 12, 12};  // in "perbrd"
 static constexpr RECT kSmallLow{144, 232, 12, 12};
 
@@ -257,7 +257,7 @@ static void DrawBehindWeapon(const ShownSlot& shown) {
 static void DrawWeaponModel(const ShownSlot& shown) {
     const WEAPON_HAVE& weapon = shown.Weapon();
     shownWeapon = {.model = GetMenuWeaponModel(weapon.number),
-                   .x = WepMenu.markerX + static_cast<float>(16 * shown.slot),
+                   .x = WepMenu.markerX + static_cast<float>(WEP_MENU::kModelPitch * shown.slot),
                    .selected = shown.slot == WepMenu.slot,
                    .swings = shown.IsInHand()};
     if (!shownWeapon.model) return;
@@ -318,11 +318,11 @@ static void DrawNames(int alpha) {
 static void DrawRow(int alpha) {
     WEP_MENU& menu = WepMenu;
     // It makes room for what stands beside it.
-    constexpr int kMiddle = 232;
+    constexpr int kMiddle = WEP_MENU::kRowMiddle, kModelPitch = WEP_MENU::kModelPitch;
     const bool besideValues = menu.page == WEP_MENU::kElementPage || menu.page == WEP_MENU::kTargetValues;
     const int home = menu.Fits() ? 80 : besideValues ? 180 : kMiddle;
     Glide(menu.rowX, static_cast<float>(home - kPitch * menu.slot));
-    Glide(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - 16.0f * static_cast<float>(menu.slot));
+    Glide(menu.markerX, 0.075f * static_cast<float>(home - kMiddle) - static_cast<float>(kModelPitch * menu.slot));
     menu.swing = std::min(menu.swing + kPi / 9, kPi);
     if (menu.models != WEP_MENU::kReady) return;
 

@@ -44,7 +44,8 @@ struct WEP_MENU {
     PERSONAL_BOARD board;
 
     Models models = kLoading;
-    int settled = 0;    // frames
+    int settled = 0;  // frames
+    static constexpr int kRowMiddle = 232, kRowPitch = 214, kModelPitch = 16;
     float rowX = 0;     // of the row of weapons on the screen
     float markerX = 0;  // and of their models in the world
     float swing = 0;    // angle of the weapon that was taken in hand
