@@ -466,7 +466,7 @@ static void Describe() {
     const ITEM_SCREEN& screen = ItemScreen;
     constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
     constexpr int kOnHands = 180, kOnBag = 181, kOnMember = 182, kTooMuch = 187;  // what the buttons do
-    constexpr int kNothingHere = 189, kBin = 190, kToolInHand = 191, kForMember = 193;
+    constexpr int kNothingHere = 189, kBin = 190, kToolInHand = 191, kCannotGo = 192, kForMember = 193;
     int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
     if (item >= kFirstWeapon) {
@@ -493,9 +493,9 @@ static void Describe() {
         }
     } else if (screen.place == ITEM_SCREEN::kThirdButton) {
         message = kNothingHere;
-    } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin &&
-               screen.board.hand.number < kFirstAttachment) {
-        message = kBin;
+    } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin) {
+        const int held = screen.board.hand.number;
+        message = held < kFirstAttachment ? kBin : IsEnableTrushThrow(held) ? -1 : kCannotGo;
     }
     ShowMenuMes(CommonMenuMes2, message, {name}, value, power);
 

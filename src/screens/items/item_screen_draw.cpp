@@ -267,11 +267,8 @@ static void DrawHand() {
 static void DrawQuestion() {
     const ITEM_SCREEN& screen = ItemScreen;
     const int holes = GetWeaponHoleNum(screen.target->number);
-    CommonMenuMes1.valueSlot[0] = GetNowWeaponAttachNum(screen.target);
-    CommonMenuMes1.valueSlot[1] = holes;
-    CommonMenuMes1.showZero = true;  // none may be filled
-    ShowMenuMes(CommonMenuMes1, 188, {}, 100 * CommonMenuMes1.valueSlot[0] + holes);
-    CommonMenuMes1.showZero = false;
+    AskForLevel(188, *screen.target);
+    AllFadeForMenu(80);  // or the board shines through the text
     MenuHelpWinDraw2(196, 70, 248, 190, 128, 0, 0, StayTex);
     DrawMenuClsMes(&CommonMenuMes1, 226, 146);
     MenuTextureReload(WepStatus);

@@ -220,12 +220,12 @@ static void DrawPlate(int x, int y, int member, int alpha) {
     const int slot = status.equipped[member];
     if (Within(slot, CDngStatusData::kWeaponSlots)) {
         const WEAPON_HAVE& weapon = status.weapon[member][slot];
-        DrawIconParts(weapon.number, x + 108, y + 10, 0, MenuDispRc.h, alpha, 0);
+        DrawIconParts(weapon.number, x + 134, y + 10, 0, MenuDispRc.h, alpha, 0);
         WEAPON_HAVE effective;
         WeaponAllValueSet(&weapon, &effective, 0);
-        DrawMenuNumber(effective.value[0], x + 168, y + 24, StayTex, kDigit, 3, alpha);
+        DrawMenuNumber(effective.value[0], x + 194, y + 24, StayTex, kDigit, 3, alpha);
     }
-    DrawMenuNumber(status.memberValue[member], x + 198, y + 24, StayTex, {0, 200, 12, 12}, 3, alpha);
+    DrawMenuNumber(status.memberValue[member], x + 224, y + 24, StayTex, {0, 200, 12, 12}, 3, alpha);
     DngComStatus(x + 18, y + 52, member, alpha);
     CharaStatusMsgDraw(x + 12, y - 20, member, 0, alpha);
     ShowMenuMes(CommonMenuMes3, kMemberName + member);

@@ -129,11 +129,13 @@ static void DrawCaptions() {
     }
 }
 
-static void DrawFloor(int width) {
+// `all`: also where no bar stands.
+static void DrawFloor(int width, bool all) {
     DrawMenu2DSprite(Bars(), {0, kFloorY, width, 24}, {0, 54, 32, 24}, 128);
     for (int i = 0; i < kBars; i++) {
         const int x = kBarX - 3 + kBarPitch * i;
         if (x >= width) return;
+        if (!all && analysis.fill[i] <= 0) continue;
         DrawMenu2DSprite(Bars(), {x, kFloorY, std::min(width - x, 60), 15}, {32, 54, 54, 15}, 128);
     }
 }
@@ -145,14 +147,14 @@ void DrawAnalysisOpening(int frame) {
     FadeTexX(std::max(edge, 0), edge >= 0 ? 80 : std::max(720 - 16 * frame, 0), 640, 0, "frame_image", 0);
     DrawBackground(std::min(4 * frame, 128), std::min(frame + 16, 64));
     if (20 * frame > 560) DrawBars();
-    DrawFloor(std::min(20 * frame, 640));
+    DrawFloor(std::min(20 * frame, 640), true);
 }
 
 void DrawAnalysis() {
     DrawBackground(128, 64);
     DrawCaptions();
     DrawBars();
-    DrawFloor(640);
+    DrawFloor(640, false);
 }
 
 void DrawAnalysisClosing(int frame) { DrawBackground(std::max(128 - 10 * frame, 0), 64); }

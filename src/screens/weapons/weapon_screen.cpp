@@ -502,6 +502,14 @@ static void ShowHelp() {
     ShowMenuMes(CommonMenuMes2, message, {name}, value, GetWeaponPower(weapon.number, &weapon));
 }
 
+void AskForLevel(int message, const WEAPON_HAVE& tool) {
+    const int holes = GetWeaponHoleNum(tool.number);
+    CommonMenuMes1.valueSlot[1] = holes;
+    CommonMenuMes1.showZero = true;  // none may be filled
+    ShowMenuMes(CommonMenuMes1, message, {}, holes, GetNowWeaponAttachNum(&tool));
+    CommonMenuMes1.showZero = false;
+}
+
 static void ShowQuestion() {
     constexpr int kSureToLetGo = 165, kStays = 166, kStaysAsleep = 167;
     const WEP_MENU& menu = WepMenu;
@@ -516,7 +524,7 @@ static void ShowQuestion() {
     }
     constexpr int kUnknown = 2, kLevel = 116, kTargets = 117, kKeepsake = 118, kBecomes = 119;
     switch (menu.page) {
-        case WEP_MENU::kAsksLevel: return ShowMenuMes(CommonMenuMes1, kLevel);
+        case WEP_MENU::kAsksLevel: return AskForLevel(kLevel, menu.Weapon());
         case WEP_MENU::kAsksKeepsake: return ShowMenuMes(CommonMenuMes1, kKeepsake);
         case WEP_MENU::kAsksBecome:
             return ShowMenuMes(CommonMenuMes1, kBecomes, {GetCommonItemDataSystemMsg(menu.target)});
