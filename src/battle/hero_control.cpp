@@ -307,6 +307,9 @@ static void CatchAilments(int attr) {
     }
 }
 
+// The number beside the shield takes the edge off a blow: at 99 nearly half of it.
+static int Softened(int damage, int member) { return damage - damage * UserStatus->memberValue[member] / 200; }
+
 void HeroDamageStep() {
     static constexpr float kRate = 10;
     int16_t& unhurtable = BtActStatus.unhurtable;
@@ -330,8 +333,9 @@ void HeroDamageStep() {
         unhurtable = kParries;
         return;
     }
-    UserStatus->AddNowLife(member, -hit.damage, kRate);
-    HitValueEntry({0, MemberHeight(member), 0, 0}, hit.damage, CHitValue::kSuffered, CharaMain.model);
+    const int damage = Softened(hit.damage, member);
+    UserStatus->AddNowLife(member, -damage, kRate);
+    HitValueEntry({0, MemberHeight(member), 0, 0}, damage, CHitValue::kSuffered, CharaMain.model);
     ShowSparks(kHurtSparks, chest, away, hero.y);
     MyHitPointMark.Set(chest);
     SndSePlay(kHurtSound, -1, 0);

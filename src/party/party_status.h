@@ -83,7 +83,7 @@ public:
     int32_t miniMapMode;        // 0 to 2: looks, or kMiniMapHidden
     int8_t equipped[kMembers];  // weapon slot; -1: none
     uint16_t money;
-    int32_t memberValue[kMembers];  // up to 99
+    int32_t memberValue[kMembers];  // the number beside the shield, up to 99: it softens blows
     ITEM_PACK pack;
     int16_t reserved2;
     WEAPON_HAVE weapon[kMembers][kWeaponSlots];

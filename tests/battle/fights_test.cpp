@@ -395,6 +395,10 @@ TEST(Fights, GuardsStopBlowsFromTheFrontOnly) {
     EXPECT_EQ(UserStatus->life[0], life);
     strike(-1);
     EXPECT_EQ(UserStatus->life[0], life - 10);
+    UserStatus->memberValue[0] = 99;
+    BtActStatus.unhurtable = 0;
+    strike(-1);
+    EXPECT_EQ(UserStatus->life[0], life - 16) << "the number beside the shield softens it";
 }
 
 // Whichever way he looks, and while it bursts, too.

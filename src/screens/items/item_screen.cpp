@@ -466,7 +466,7 @@ static void Describe() {
     const ITEM_SCREEN& screen = ItemScreen;
     constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
     constexpr int kOnHands = 180, kOnBag = 181, kOnMember = 182, kTooMuch = 187;  // what the buttons do
-    constexpr int kNothingHere = 189, kBin = 190, kToolInHand = 191, kCannotGo = 192, kForMember = 193;
+    constexpr int kShield = 189, kBin = 190, kToolInHand = 191, kCannotGo = 192, kForMember = 193;
     int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
     if (item >= kFirstWeapon) {
@@ -492,7 +492,7 @@ static void Describe() {
             value = weapon->level;
         }
     } else if (screen.place == ITEM_SCREEN::kThirdButton) {
-        message = kNothingHere;
+        message = kShield;
     } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin) {
         const int held = screen.board.hand.number;
         message = held < kFirstAttachment ? kBin : IsEnableTrushThrow(held) ? -1 : kCannotGo;
