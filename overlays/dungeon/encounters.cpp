@@ -97,7 +97,8 @@ void DungeonMode::OpenBox(MAP_EVENT& event) {
 static void TellWhereBoxesOpen(const Vector& hero) {
     static constexpr float kBeside = 24;
     const auto isTried = [&](const MAP_ITEM_BOX& box) {
-        return box.active && box.closed && DistVector(box.pos, hero) < kBeside;
+        const bool isBeforeLock = hero.z - box.pos.z > std::abs(hero.x - box.pos.x);
+        return box.active && box.closed && DistVector(box.pos, hero) < kBeside && !isBeforeLock;
     };
     if (GamePad.Down(kPadCross) && NearestMonster() > kNobodyAbout && std::ranges::any_of(NowDngMap->boxes, isTried))
         ShowThingHint(kBoxHint, 0);

@@ -285,15 +285,15 @@ void BtAtraGetShort_Init(MAP_EVENT& event) {
     SndSPSeLoadBG(kPieceFound, files.Rest());
 }
 
-// The quarter turn in which most room lies before him: in a corridor, along it.
-static float FreeHeading(const Vector& place) {
+// Where most room lies before him, in quarter turns from that heading: in a corridor, along it.
+static float FreeHeading(const Vector& place, float first) {
     static constexpr float kFar = 60, kEyes = 16;
     static CCPoly polys[512];
     const Vector from{place.x, place.y + kEyes, place.z, 1};
     const auto walls = std::span(polys).first(static_cast<size_t>(NowDngMap->setCollisionData(polys, from, kFar, 1)));
     float best = 0, most = 0;
     for (int turn = 0; turn < 4; turn++) {
-        const float heading = AngleLimit(static_cast<float>(turn) * kPi / 2);
+        const float heading = AngleLimit(first + static_cast<float>(turn) * kPi / 2);
         const Vector to{from.x + kFar * std::sin(heading), from.y, from.z + kFar * std::cos(heading), 1};
         Vector wall;
         const float room = CheckHit(wall, walls, from, to, 1, 0) >= 0 ? DistVector(from, wall) : kFar;
@@ -306,7 +306,7 @@ static float FreeHeading(const Vector& place) {
 
 static void LiftPiece() {
     HideFighters(1);
-    const float heading = FreeHeading(scene.place);
+    const float heading = FreeHeading(scene.place, 0);
     BuildEffect(scene.place, heading);
     Stand(scene.place, heading);
     TakeCamera();
@@ -332,9 +332,9 @@ static void HoldUpKey() {
     static constexpr float kDistance = 40;
     BuildThing();
     HideFighters(1);
-    Stand(CharaMain.GetPosition(), CharaMain.GetRotation().y);
-    TakeCamera();
     const Vector& hero = CharaMain.GetPosition();
+    Stand(hero, FreeHeading(hero, CharaMain.GetRotation().y));
+    TakeCamera();
     Vector facing;
     getCharacterVector(facing, 0);
     LookFrom({hero.x + kDistance * facing.x, hero.y + 20, hero.z + kDistance * facing.z, 1},

@@ -137,7 +137,7 @@ int DngEscapeMsgLoop() {
             ComMenuSePlay(kSoundCursor);
         }
         escape.question->selectedLine = escape.answer - 1;
-        if (GamePad.Down(kPadCross)) {
+        if (GamePad.Down(kPadCross) && escape.black == 0) {  // whoever is still fighting hasn't read it
             escape.answered = true;
             ComMenuSePlay(kSoundDecide);
         } else if (GamePad.Down(kPadCircle)) {

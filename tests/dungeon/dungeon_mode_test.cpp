@@ -78,6 +78,7 @@ TEST(DungeonMode, ThreeFloorsDownAndHomeAgain) {
     const Vector arrival = CharaMain.GetPosition();
     const auto asks = [] { return Session.BtGameModeFlag == DungeonSession::kWayOut; };
     for (int i = 0; i < 300 && !asks(); i++) run.StepTo({arrival.x, 0, arrival.z - 80, 1});
+    run.Frames(60);  // until it can be read
     SetPadInput(0, {.buttons = kPadCross});
     for (int i = 0; i < 300 && run.result == 0; i++) run.Frame();
     EXPECT_NE(run.result, 0);

@@ -213,7 +213,9 @@ Play ChangeMember(int who) {
     co_await Press(kPadCross);
     co_await Wait(60);
     // Whoever falls at once has to be replaced: the wheel stays.
-    const auto isOver = [&party] { return WalksOnFloor() || mode != kModeDungeon || party.life[party.member] <= 0; };
+    const auto isOver = [&party] {
+        return WalksOnFloor() || mode != kModeDungeon || Session.BtEventMode || party.life[party.member] <= 0;
+    };
     co_await PressUntil(kPadCircle, isOver, "the other member");
     co_await Wait(20);
 }

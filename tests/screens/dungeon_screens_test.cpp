@@ -102,6 +102,7 @@ TEST_F(DungeonScreens, TheWayOutIsAQuestionOverItsPicture) {
     int answer = 0;
     const auto step = [&answer] { return (answer = DngEscapeMsgLoop()) == 0; };
     DngEscapeMsgInit(&question, &help, 1);
+    Run(1, kPadCross, step);  // a blow, before one can read it
     Run(60, 0, step);
     SaveShown("menu_way_out");
     Run(1, kPadDown, step);
