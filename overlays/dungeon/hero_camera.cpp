@@ -179,7 +179,7 @@ void HeroCamera::Step(bool free) {
         MainCamera.ref = farRef;
     }
     if (free && foe >= 0) GoRound();
-    Swing(free && foe < 0 ? TurnRoundCorner() : 0);
+    Swing(free && IsOnTheWay() ? TurnRoundCorner() : 0);
     MainCamera.Step(1);
     LetHandFollow();
     KeepBeforeWalls();
@@ -242,6 +242,12 @@ static Vector EyeAt(const Vector& middle, float angle) {
 
 // Round corners.
 
+// Nobody whom he fights is near yet.
+bool HeroCamera::IsOnTheWay() const {
+    static constexpr float kNear = 80;
+    return foe < 0 || DistVector(CharaMain.GetPosition(), awake[foe].foot) > kNear;
+}
+
 // How far it has to turn, on the way to behind him, until nothing bars the view of his eyes when they are there.
 float HeroCamera::TurnToSee(const Vector& eyes, float toBehind) const {
     static constexpr float kTry = 0.12f;                    // radians, from one try to the next
@@ -258,11 +264,14 @@ float HeroCamera::TurnToSee(const Vector& eyes, float toBehind) const {
 }
 
 // A corner would hide whoever runs round it. So the eye has to go after him as soon as it does, or will in a moment.
+// With a monster about, only after him who runs at it: from behind him one sees both.
 float HeroCamera::TurnRoundCorner() const {
     static constexpr float kSoon = 26, kBody = 8;  // so far he runs meanwhile, but not into a wall
+    static constexpr float kAt = 1;                // radians beside the straight way to the monster
     if (patience > 0 || BtActStatus.inputStrength == 0) return 0;
     const Vector eyes = HeroEyes();
     const float heading = CharaMain.GetRotation().y, toBehind = AngleLimit(heading + kPi - MainCamera.targetAngle);
+    if (foe >= 0 && std::abs(AngleLimit(LevelHeading(eyes, awake[foe].foot) - heading)) > kAt) return 0;
     const auto ahead = [&](float way) {
         return Vector{eyes.x + way * std::sin(heading), eyes.y, eyes.z + way * std::cos(heading), 1};
     };
@@ -375,7 +384,8 @@ void HeroCamera::GoRound() {
     static constexpr float kLess = 0.05f;                     // clearly less than now
     static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;  // radians a frame
     LookFromPlaces();
-    const float angle = AngleLimit(MainCamera.targetAngle), sees = SightFrom(angle);
+    const float angle = AngleLimit(MainCamera.targetAngle), now = LevelHeading(MainCamera.ref, MainCamera.pos);
+    const float sees = std::min(SightFrom(angle), SightFrom(now));  // it lags behind while he runs round a monster
     const bool keepsInView = BtActStatus.lockTarget >= 0;
     const float best = keepsInView ? LevelHeading(awake[foe].foot, CharaMain.GetPosition()) : angle;
     ChoosePlace(angle, sees, best);
@@ -388,7 +398,7 @@ void HeroCamera::GoRound() {
     MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
 }
 
-// Nothing stands between him and the eye; while he only walks, not for longer than a moment, in which it may swing
+// Nothing stands between him and the eye; while he is on the way, not for longer than a moment, in which it may swing
 // past. It comes as near as it must, looks down on him there, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
@@ -399,7 +409,7 @@ void HeroCamera::KeepBeforeWalls() {
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
-    barred = foe < 0 && part - free > kSudden ? barred + 1 : 0;
+    barred = IsOnTheWay() && part - free > kSudden ? barred + 1 : 0;
     if (barred == 0 || barred > kMoment) part = std::clamp(free, part - kIn, part + kOut);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     MainCamera.pos.y += kAbove * (1 - part);

@@ -42,6 +42,7 @@ private:
     void LookAround(bool free);
     void Turn();
     void Follow();
+    bool IsOnTheWay() const;
     float TurnToSee(const Vector& eyes, float toBehind) const;
     float TurnRoundCorner() const;
     void Swing(float turn);
