@@ -262,7 +262,7 @@ void ListReader::MakeElder() {
     elder.isElder = true;
     elder.look.size *= kSize;
     elder.values["radius"][0] *= kSize;
-    elder.values["life"][0] = 4 * std::max(elder.Value("life"), RoundedLife(kLeastLife * place.Times("life")));
+    elder.values["life"][0] = 6 * std::max(elder.Value("life"), RoundedLife(kLeastLife * place.Times("life")));
     elder.values["type"] = {kGreat};
     elder.values["keys"] = {0};
     for (const char* thing : {"steal", "drop"}) elder.values.erase(thing);
