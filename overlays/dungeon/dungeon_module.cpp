@@ -241,7 +241,7 @@ void DungeonMode::Step() {
     SystemMesStep();
 }
 
-// Their picture of the floor is made of two fields, which the status display leaves out.
+// Their picture of the floor is made of two fields, which the status display leaves out. Nothing moves meanwhile.
 void DungeonMode::OpenMenus() {
     static constexpr int kFields = 2;
     if (opens) {
@@ -275,7 +275,7 @@ int DungeonMode::GameLoop() {
         GamePad.SetAutoRepeat(kPadDirections | kPadL1 | kPadR1, 25, 3);
         GamePad.MenuModeOn(120);
     }
-    Step();
+    if (!opens) Step();
     SndSetCamera(*NowCamera);
     Draw();
     ServeEvent();

@@ -339,6 +339,7 @@ void DungeonMode::LieThere() {
 // What follows when a monster has fallen: its own script asks for an event, or whoever placed it has named one.
 void DungeonMode::MeetEnd() {
     if (const int event = std::exchange(MainMonstorUnit.eventRequest, 0); event > 0) {
+        ClearSystemMes();  // that somebody can't go on doesn't belong into the scene
         const CCharacter& fallen = MainMonstorUnit.slotModel[MainMonstorUnit.eventSlot][0];
         return StartEventAt(event, fallen.GetPosition(), fallen.GetRotation().y);
     }

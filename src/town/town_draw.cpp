@@ -77,7 +77,8 @@ static void DrawMap() {
     UseTextures(TownBlock::kGround);
     ground.DrawBaseGround();
     if (building) {
-        ground.Draw(time, kPartsGround, 3, 3, 3, 3);
+        constexpr float kAround = 0.75f;  // one sees where the ground that can be built on ends
+        ground.Draw(time, kPartsGround, 3, 3, 3, 3, kAround);
     } else {
         ground.Draw(time, kPartsGround, 0, 2, 0, 2);
     }

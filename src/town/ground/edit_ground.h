@@ -117,8 +117,9 @@ public:
     // without a limit.
     void EditAreaClip(const CCamera* camera, float limit);
     void DrawBaseGround();
-    // What belongs to a group (PartsGroup), with levels of detail between the given ones.
-    void Draw(float time, int group, int partA, int partB, int objectA, int objectB);
+    // What belongs to a group (PartsGroup), with levels of detail between the given ones. What lies around the areas
+    // can be darker than what stands on them.
+    void Draw(float time, int group, int partA, int partB, int objectA, int objectB, float lightAround = 1);
     // The frame around the cells that a part would take, and the part above them. `cursor` is moved to its cell;
     // `shown` glides after it.
     void DrawPartsCursor(int kind, Vector& cursor, Vector& shown, int rot, Vector& rotation, int pass);

@@ -38,13 +38,15 @@ void CEditGround::DrawBaseGround() {
     for (int i = 0; i < kAreas && area[i]; i++) area[i]->DrawGrid();
 }
 
-void CEditGround::Draw(float time, int group, int partA, int partB, int objectA, int objectB) {
+void CEditGround::Draw(float time, int group, int partA, int partB, int objectA, int objectB, float lightAround) {
     static constexpr Vector kFocusLight{32, 32, 128, 128};
+    Vector ambient;
+    MGGetAmbient(ambient);
+    MGSetAmbient({ambient.x * lightAround, ambient.y * lightAround, ambient.z * lightAround, ambient.w});
     for (CMapParts& object : mapObject) {
         if (object.number >= 0 && object.tag == group) object.DrawParts(time, kLevelLimits, objectA, objectB);
     }
-    Vector ambient;
-    MGGetAmbient(ambient);
+    MGSetAmbient(ambient);
     ForShownParts([&](CMapParts& part) {
         if (part.tag != group) return;
         const bool isFocus = &part - parts == focusSlot;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -21,10 +22,13 @@ void EdStandStill(CCharacter& chara) {
     chara.motionSpeed = -1;
 }
 
-// Those who are drawn: the two nearest to the hero, in front of the camera and not far away. The others fade out.
+// Those who are drawn: the two nearest to the hero, in front of the camera and not far away. The others fade out, and
+// so does whoever is nearer to the eye than to him: a head would fill the picture.
 static void ShowNearest() {
     static constexpr size_t kSeen = 2;
     static constexpr float kFar = 150;
+    static constexpr float kAtTheEye = 20, kTall = 30;
+    static constexpr int kAtOnce = 24;  // fades within six frames
     const CCamera& camera = *TownWorld.NowCamera;
     Vector direction{};
     camera.GetDir(direction);
@@ -41,6 +45,10 @@ static void ShowNearest() {
         const Vector& at = villager.GetPosition();
         const Vector way{at.x - camera.pos.x, at.y - camera.pos.y, at.z - camera.pos.z, 0};
         const float distance = villager.GetDistance(TownWorld.MainChara);
+        if (distance > kAtTheEye && std::hypot(way.x, way.z) < kAtTheEye && way.y > -kTall) {
+            villager.fadeSpeedOnce = kAtOnce;
+            continue;
+        }
         if (sceVu0InnerProduct(way, direction) > 0 && distance < kFar) near[count++] = {&villager, distance};
     }
     // Those who are equally far stay in their order.
