@@ -104,7 +104,7 @@ void ItemGetMes(int item, int count, int frames, int waitKey) {
     if (item > 256) {
         message = kGotItem;
         const ComItemInfo* info = GetCommonItemInfo(item);
-        if (info) name = info->message + kItemNames;
+        if (info) name = GetCommonItemDataSystemMsg(item);
         if (!info) std::printf("item_no: %d  is NULL\n", item);
     }
     SystemMessage.showZero = false;

@@ -6,7 +6,7 @@
 #include "platform/disc.h"
 
 std::filesystem::path MakeTemporaryFolder() {
-    std::string name = (std::filesystem::temp_directory_path() / "game-test-XXXXXX").string();
+    std::string name = (std::filesystem::temp_directory_path() / "game test #XXXXXX").string();
     if (!mkdtemp(name.data())) throw std::runtime_error("No temporary folder: " + name);
     return name;
 }

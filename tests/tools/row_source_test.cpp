@@ -13,7 +13,7 @@ static fs::path WriteRows(const std::string& things, const std::string& towns) {
         "type NUMBER 1 to 9\ntype PRICE 1 to 9\ntype THING name\ntype DISH file dishes/*\ntype SIDE south east\n"
         "text things.rows\nfood NUMBER! THING! DISH {food}\noffers THING...3\n"
         "group {food}\nprice PRICE\nto_eat\n"
-        "text towns.rows\ntown! THING!\npart...2 NUMBER!\nwish {wish}\n"
+        "text towns.rows\ntown...2! THING!\npart...2 NUMBER!\nwish {wish}\n"
         "group {wish}\nnear NUMBER and again\nfaces SIDE\n");
     WriteSource("things.rows", things);
     return WriteSource("towns.rows", towns).parent_path();
@@ -44,6 +44,8 @@ TEST(RowSource, EveryMistakeIsNamedWithItsLine) {
         {"food 3 Soup \"\"\n", "town East\npart 1\nwish near 2\n", "towns.rows:3: there is no NUMBER 2"},
         {"food 3 Soup \"\"\n", "town East\npart 1\nwish faces up\n",
          "towns.rows:3: faces SIDE: SIDE is south east, not up"},
+        {"food 3 Soup \"\"\n", "town East\npart 1\ntown West\ntown North\n",
+         "towns.rows:4: there is room for 2 rows with town"},
     };
     for (const auto& [things, towns, message] : cases) {
         const fs::path folder = WriteRows(things, *towns ? towns : "town East\n");

@@ -198,6 +198,7 @@ std::string MakeMonsterTable(const fs::path& folder) {
     std::ranges::sort(sources);
 
     std::map<int, std::string> rows;
+    std::map<std::string, fs::path> named;
     std::vector<std::pair<fs::path, ListedFloor>> stands;
     std::ostringstream floors;
     for (const fs::path& source : sources) {
@@ -205,6 +206,9 @@ std::string MakeMonsterTable(const fs::path& folder) {
         for (const ListedMonster& monster : list.monsters) {
             if (!rows.emplace(monster.row, MakeRow(monster)).second)
                 throw SourceError(source, monster.line, "another list has row " + std::to_string(monster.row));
+            if (const auto [other, isNew] = named.emplace(monster.script, source); !isNew)
+                throw SourceError(source, monster.line,
+                                  other->second.filename().string() + " has a monster " + monster.script + ", too");
         }
         for (const ListedFloor& floor : list.floors) {
             stands.emplace_back(source, floor);

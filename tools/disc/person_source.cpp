@@ -57,8 +57,8 @@ public:
     std::vector<NamedFile> Build(const std::string& owner, const std::string& archive, const std::string& moves) {
         SourceModel model = ReadModel(SourceText(file, ModelText(), text.Values()));
         const std::set<std::string> pictures = TakeOwnPictures(model, owner);
-        const SourceModel shadow =
-            ReadModel(SourceText(file, "place 0 0 0 " + std::to_string(size) + "\ninclude " + Kit("shadow.model"), {}));
+        const SourceModel shadow = ReadModel(
+            SourceText(file, "place 0 0 0 " + std::to_string(size) + "\ninclude " + AsWord(Kit("shadow.model")), {}));
         const std::string name = moves.empty() ? body->moves : moves;
         std::vector<NamedFile> files = ConvertMotion(Kit(name + ".motion"), "person", model, shadow);
         files.push_back({"person.mds", MakeModelFile(model, file)});
@@ -82,7 +82,7 @@ private:
         }
         if (word == "apron") {
             const std::string name = text.Word();
-            aprons += Colour(word) + "include " + Kit("apron/" + name + ".model") + '\n';
+            aprons += Colour(word) + "include " + AsWord(Kit("apron/" + name + ".model")) + '\n';
             return;
         }
         if (word == "shirt") {
@@ -127,17 +127,17 @@ private:
         }
         if (names.empty()) text.Fail("what " + std::string(word.word) + "?");
         pieces += Colour(word.word) + (word.isOnHead ? "place $on_head\n" : "place $on_body\n");
-        for (const std::string& name : names) pieces += "include " + name + '\n';
+        for (const std::string& name : names) pieces += "include " + AsWord(name) + '\n';
     }
 
     std::string ModelText() const {
         const std::string onBody = "0 0 0 " + std::to_string(size);
         const std::string onHead = "0 " + std::to_string(kNeck * size) + " 0 " + std::to_string(head);
         std::string model = "let on_body " + onBody + "\nlet on_head " + onHead + '\n';
-        model += "include " + Kit("materials.model") + '\n' + materials + "place $on_body\n";
+        model += "include " + AsWord(Kit("materials.model")) + '\n' + materials + "place $on_body\n";
         for (const std::string& part : {std::string("bones"), std::string(body->shape), legs})
-            model += "include " + Kit(part + ".model") + '\n';
-        return model + aprons + "place $on_head\ninclude " + Kit("head.model") + '\n' + pieces;
+            model += "include " + AsWord(Kit(part + ".model")) + '\n';
+        return model + aprons + "place $on_head\ninclude " + AsWord(Kit("head.model")) + '\n' + pieces;
     }
 
     SourceText text;

@@ -113,10 +113,10 @@ private:
         const fs::path own = file.parent_path() / ("_" + name + ".model");
         const fs::path piece = fs::absolute(fs::exists(own) ? own : text.Beside(kKit + name + ".model"));
         pieces++;
-        model += "place " + place + "\no piece" + std::to_string(pieces) + "\ninclude " + piece.string() + '\n';
+        model += "place " + place + "\no piece" + std::to_string(pieces) + "\ninclude " + AsWord(piece) + '\n';
         AddCollision(piece, place, height);
         if (const fs::path part = Beside(piece, ".part"); !part.empty())
-            points.Put(text, "include " + part.string() + ' ' + place);
+            points.Put(text, "include " + AsWord(part) + ' ' + place);
     }
 
     // What belongs to a piece; empty: it has no such file.
@@ -129,7 +129,7 @@ private:
     void AddCollision(const fs::path& piece, const std::string& place, float height) {
         collision += "place " + place + '\n';
         if (const fs::path own = Beside(piece, "_a.model"); !own.empty()) {
-            collision += "include " + own.string() + '\n';
+            collision += "include " + AsWord(own) + '\n';
             return;
         }
         constexpr float kStepsOver = 2;
@@ -161,7 +161,7 @@ private:
     }
 
     ByteVector PicturesAt(const Hour& hour) {
-        const std::string kit = text.Beside(std::string(kKit) + hour.name + ".pictures").string();
+        const std::string kit = AsWord(text.Beside(std::string(kKit) + hour.name + ".pictures"));
         return ConvertPictures(SourceText(file, "include " + kit + ' ' + pictures.text + '\n', text.Values()), file);
     }
 

@@ -1,7 +1,9 @@
 #include "disc/row_check.h"
 
 #include <algorithm>
+#include <functional>
 #include <string>
+#include <vector>
 
 #include "disc/message_writer.h"
 #include "disc/model_source.h"
@@ -29,9 +31,26 @@ bool IsEmpty(const DiscPicture& icons, int icon) {
     return true;
 }
 
+// A tool is seen in a hand, on its screen and in boxes, a thing in boxes and in a hand: all that has its own files.
+void CheckModels(const fs::path& folder, int thing, const std::function<void(const std::string&)>& note) {
+    std::vector<std::string> files;
+    if (const std::string tool = GetWeaponModelName(thing); !tool.empty()) {
+        const std::string inBoxes = "dun/item/main_wep/" + tool;
+        files = {"commenu/weapon/" + tool + ".chr/" + tool + ".cfg",
+                 "commenu/" + tool.substr(0, 3) + "wtes.chr/" + tool + ".chr", inBoxes + ".model", inBoxes + ".img"};
+    } else if (const char* name = GetItemModelName(thing)) {
+        const std::string model = std::string("dun/item/main_data/") + name;
+        files = {model + ".model", model + ".img"};
+    }
+    for (const std::string& file : files) {
+        if (!fs::exists(folder / file)) note("can't be seen everywhere: there is no " + file);
+    }
+}
+
 void CheckThings(const fs::path& folder) {
     const fs::path file = folder / "things.rows", names = folder / "meswin", icons = folder / kMenus / "itemlst.img";
-    if (!fs::exists(file) || !fs::exists(names) || !fs::exists(icons)) return;
+    const fs::path texts = folder / kMenus / "emenu.pak";
+    if (!fs::exists(file) || !fs::exists(names) || !fs::exists(icons) || !fs::exists(texts)) return;
     const DiscPicture items = ReadPng(icons / "itemicon.png"), weapons = ReadPng(icons / "wepicon.png");
     for (SourceText text(file); text.NextLine(); text.SkipLine()) {
         constexpr const char* kKinds[] = {"food",  "cure",   "missile", "aid",    "keep",
@@ -43,6 +62,11 @@ void CheckThings(const fs::path& folder) {
         const int message = GetCommonItemDataSystemMsg(thing);
         NoteUse(Made::Message, MessageName(names, message), file,
                 name + " has no name: [" + std::to_string(message) + "] in meswin/systeme.bin.mes", text.Line());
+        const int explained = GetCommonItemDataMsg(thing) + 500;
+        NoteUse(Made::Message, MessageName(texts, explained), file,
+                name + " isn't explained: [" + std::to_string(explained) + "] in " + kMenus + "/_things.mes",
+                text.Line());
+        CheckModels(folder, thing, [&](const std::string& what) { Note(file, text.Line(), name + ' ' + what); });
         const ComItemInfo& info = *GetCommonItemInfo(thing);
         const bool isItem = info.kind == ComItemInfo::kItem;
         if (!IsEmpty(isItem ? items : weapons, info.icon)) continue;
@@ -64,9 +88,22 @@ void CheckMarks(const fs::path& folder) {
     }
 }
 
+// One that is too large isn't shown.
+void CheckTitles(const fs::path& folder) {
+    constexpr int kWidth = 384, kHeight = 128;
+    if (!fs::exists(folder / "img_1")) return;
+    for (const fs::directory_entry& file : fs::directory_iterator(folder / "img_1")) {
+        if (file.path().extension() != ".png") continue;
+        const DiscPicture title = ReadPng(file);
+        if (title.bytesPerPixel != 1 || title.width != kWidth || title.height != kHeight)
+            Note(file, "the title of a place has 384 x 128 pixels and a palette");
+    }
+}
+
 }  // namespace
 
 void CheckRows(const fs::path& folder) {
     CheckThings(folder);
     CheckMarks(folder);
+    CheckTitles(folder);
 }

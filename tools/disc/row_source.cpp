@@ -142,7 +142,8 @@ public:
             }
             const auto isNew = [](const Argument& argument) { return argument.isNew; };
             if (word->second.begins || std::ranges::any_of(word->second.arguments, isNew)) said.clear();
-            if (word->second.mostRows > 0 && ++said[first] > word->second.mostRows)
+            const int rows = word->second.begins ? begun : ++said[first];
+            if (word->second.mostRows > 0 && rows > word->second.mostRows)
                 text.Fail("there is room for " + std::to_string(word->second.mostRows) + " rows with " + first);
             Take(first, word->second);
             std::string all;

@@ -7,6 +7,15 @@
 
 #include "disc/notes.h"
 
+// What would end a word, and what stands for it there.
+static constexpr std::pair<char, char> kInWords[] = {{' ', '\x1'}, {'#', '\x2'}, {'$', '\x3'}};
+
+std::string AsWord(const std::filesystem::path& file) {
+    std::string word = file.string();
+    for (const auto& [sign, standIn] : kInWords) std::ranges::replace(word, sign, standIn);
+    return word;
+}
+
 SourceText::SourceText(const std::filesystem::path& source, const std::string& content, const SourceValues& given)
     : file(source),
       text(content),
@@ -93,6 +102,7 @@ SourceText SourceText::Include(const std::string& name) const {
 std::string SourceText::Word() {
     std::string word;
     if (!(words >> word)) Fail("something is missing at the end of the line");
+    for (const auto& [sign, standIn] : kInWords) std::ranges::replace(word, standIn, sign);
     return word;
 }
 

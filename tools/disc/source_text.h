@@ -21,6 +21,9 @@ struct SourceValues {
     std::map<std::string, std::string> said = {};  // where a text gives them, by their name: "file:line"
 };
 
+// A file as a word of a text that this program writes, whatever its folders are called.
+std::string AsWord(const std::filesystem::path& file);
+
 class SourceText {
 public:
     SourceText() = default;
