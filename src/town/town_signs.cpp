@@ -5,6 +5,7 @@
 
 #include "actors/npc.h"
 #include "core/language.h"
+#include "core/numbers.h"
 #include "event/event_info.h"
 #include "graphics/framebuffer.h"
 #include "graphics/screen_fade.h"
@@ -92,7 +93,7 @@ void EdDrawSysCursor(std::span<const ED_EVENT_POINT> points) {
 // --- The clock
 
 static void EdDrawClock() {
-    static constexpr RECT kDial{0, 0, 88, 80}, kHand{88, 0, 22, 40};
+    static constexpr RECT kDial{0, 0, 88, 80}, kHand{88, 0, 22, 40}, kNorth{88, 48, 22, 20};
     static constexpr int kX = 520, kY = 14;
     if (!TownMode.draw_clock || TownWorld.EditMapInfo->time_stop) return;
     const CTexture* const clock = TexManager.GetTexture("dayclock", TownBlock::kSigns);
@@ -102,6 +103,10 @@ static void EdDrawClock() {
     const float angle = 2 * kPi * (TownMode.NowTime - 1) / kDaySlots;
     set2DSpriteRot(GetVif1Packet(), clock, {kX + 44, kY + 40, kHand.w, kHand.h}, kHand, 12, 40, angle, 128, 128, 128,
                    128);
+    if (!TownMode.edit_mode_draw) return;
+    // People's wishes name points of the compass: while building, an N on the rim shows where north is.
+    const float north = TownWorld.EditCamera.GetAngleH();
+    DrawSign(clock, kX + 33 + ToInt(36 * std::sin(north)), kY + 30 - ToInt(34 * std::cos(north)), kNorth);
 }
 
 // --- "Day 3, evening"
