@@ -202,7 +202,8 @@ void DrawSysGra() {
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kSigns);
     EdDrawSysCursor(TownWorld.EditMapInfo->event);
     if (!FishingDrawCheck()) EdDrawClock();
-    DrawDay();
+    // It waits for a menu, whose picture of the town would keep it.
+    if (TownMode.GameMode != kTownMenuOpens && TownMode.GameMode != kTownBuildingMenuOpens) DrawDay();
     if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause || TownMode.EdPauseFlag)
         DrawPause(TownBlock::kSigns);
 }
