@@ -11,6 +11,7 @@
 #include "graphics/render_state.h"
 #include "party/town_menu.h"
 #include "script/message_window.h"
+#include "script/system_notices.h"
 #include "sound/music.h"
 
 constinit CEventHost EdNoHost;
@@ -40,6 +41,7 @@ void ApplyEventCamera() {
 static void PausedFrame() {
     EdEventInfo.host->Pause(1);
     StopScene(1);
+    PausedMes();
     const bool skips = GamePad.Down(kPadCross) && EventState.menu_mode == kEventMenuNone;
     if (skips) {
         BreakReadBG();

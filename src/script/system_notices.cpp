@@ -35,6 +35,7 @@ enum Notice {
     kCantTake = 70,
     kBagFull = 72,
     kNoAttachmentRoom = 81,
+    kPaused = 90,
 };
 
 // Where the names begin in the texts that notices insert.
@@ -137,6 +138,9 @@ void DeadMes(int member, int frames) { SetNamedNotice(kFallen, NameOfMember(memb
 void AllDeadMes(int frames) { SetSystemMes(kAllFallen, frames, kBottom, 1); }
 void NotGetAtraMes(int member, int frames) { SetNamedNotice(kCantTake, NameOfMember(member, 1), frames, 0); }
 void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? kNoAttachmentRoom : kBagFull, 40, kBottom, 1); }
+void PausedMes() {
+    if (SystemMesNo <= 0 || SystemMesNo == kPaused) SetSystemMes(kPaused, 2, kBottom, 0);
+}
 
 void LoadSystemMessage() {
     SystemMesBuffer.Clear();

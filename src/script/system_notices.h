@@ -40,3 +40,5 @@ void DeadMes(int member, int frames);
 void AllDeadMes(int frames);
 void NotGetAtraMes(int member, int frames);
 void DontGetItemMes(int kind);  // 2: no room for attachments, else for items
+// What one can press while a scene stands still: asked for in each frame. A notice that is there already stays.
+void PausedMes();
