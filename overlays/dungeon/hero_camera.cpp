@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "actors/poly_query.h"
 #include "battle/floor.h"
@@ -410,7 +411,11 @@ void HeroCamera::KeepBeforeWalls() {
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
     barred = IsOnTheWay() && part - free > kSudden ? barred + 1 : 0;
-    if (barred == 0 || barred > kMoment) part = std::clamp(free, part - kIn, part + kOut);
+    if (std::exchange(cuts, false)) {
+        part = free;
+    } else if (barred == 0 || barred > kMoment) {
+        part = std::clamp(free, part - kIn, part + kOut);
+    }
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     MainCamera.pos.y += kAbove * (1 - part);
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;

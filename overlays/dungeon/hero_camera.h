@@ -20,6 +20,8 @@ public:
     void Place();
     // One frame. Without `free` it only follows.
     void Step(bool free);
+    // A scene has put the eye elsewhere: it comes before the walls at once.
+    void Cut() { cuts = true; }
 
 private:
     static constexpr float kUsual = 78;  // from him to the eye, level
@@ -78,6 +80,7 @@ private:
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
     int barred = 0;             // frames since something came between them
+    bool cuts = true;           // it needn't glide there
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls
 };
