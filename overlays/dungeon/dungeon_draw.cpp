@@ -20,6 +20,7 @@
 #include "event/debug_texts.h"
 #include "event/event_info.h"
 #include "event/event_mode.h"
+#include "event/event_picture.h"
 #include "graphics/framebuffer.h"
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"
@@ -58,7 +59,7 @@ static bool IsActorSeen(int actor) {
 // Of the hero, and of those who take part in an event.
 static void DrawShadows(bool ofHero) {
     static constexpr uint8_t kStrength = 44;
-    if (Session.BtEventMode && EdEventInfo.shadow_off) return;
+    if (Session.BtEventMode && EventPicture.shadow_off) return;
     const CTexture* buffer = TexManager.GetTexture("shadow_buff", DungeonBlock::kShadows);
     if (!buffer) return;
     Show(DungeonBlock::kShadows);
@@ -121,7 +122,7 @@ void DungeonMode::DrawWorld() {
     if (Session.BtEventMode) EdEventLight();
 
     GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors, walls and clothes repeat their pictures
-    const bool isFloorSeen = !Session.BtEventMode || !EdEventInfo.back_on;
+    const bool isFloorSeen = !Session.BtEventMode || !EventPicture.back_on;
     if (isFloorSeen) DrawFloor(*NowCamera);
     if (Session.BtEventMode) EdEventDrawBehind();
     if (isFloorSeen) {

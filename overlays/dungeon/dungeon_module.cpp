@@ -25,6 +25,7 @@
 #include "dungeon/map_events.h"
 #include "dungeon/member_change.h"
 #include "dungeon/pickup_scenes.h"
+#include "event/event_picture.h"
 #include "graphics/framebuffer.h"
 #include "graphics/memory_layout.h"
 #include "graphics/now_loading.h"

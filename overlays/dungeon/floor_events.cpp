@@ -11,6 +11,7 @@
 #include "dungeon_module.h"
 #include "event/event_info.h"
 #include "event/event_mode.h"
+#include "event/event_picture.h"
 #include "graphics/texture_blocks.h"
 #include "menu/menu_files.h"
 #include "screens/dungeon_entrance.h"

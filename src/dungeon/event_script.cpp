@@ -58,18 +58,18 @@ constinit FloorHost floorHost;
 }  // namespace
 
 static void PrepareEventInfo() {
-    EdEventInfo = {.host = &floorHost,
-                   .main_chara = &CharaMain,
-                   .main_tex_block = DungeonBlock::kHero,
-                   .npc = NPCUnit,
-                   .npc_count = kEventActors,
-                   .npc_tex_block = DungeonBlock::kActors,
-                   .mes = {nullptr, &BtEventMes0, &BtEventMes1},
-                   .now_time = SaveData->GetNowTime()};
+    EdEnterPlace({.host = &floorHost,
+                  .main_chara = &CharaMain,
+                  .main_tex_block = DungeonBlock::kHero,
+                  .npc = NPCUnit,
+                  .npc_count = kEventActors,
+                  .npc_tex_block = DungeonBlock::kActors,
+                  .mes = {nullptr, &BtEventMes0, &BtEventMes1},
+                  .now_time = SaveData->GetNowTime()});
 }
 
 void BtSystemScriptEventInfoInit() {
-    Renew(BtEventInfo, BtEventMes0, BtEventMes1, EdEventInfo);
+    Renew(BtEventInfo, BtEventMes0, BtEventMes1);
     PrepareEventInfo();
     EdEventAllClear();
 }

@@ -6,6 +6,7 @@
 
 #include "actors/character.h"
 #include "event/event_local.h"
+#include "event/event_picture.h"
 #include "graphics/camera.h"
 #include "graphics/vecmath.h"
 #include "script/event_functions.h"
@@ -139,7 +140,7 @@ int EventFunctions::_SET_CAMERA_SPEED(const CScriptArgs& args) {
 
 // 427 SET_PROJECTION(distance)
 int EventFunctions::_SET_PROJECTION(const CScriptArgs& args) {
-    EdEventInfo.projection = args.Float(0);
+    EventPicture.projection = args.Float(0);
     return 1;
 }
 

@@ -88,18 +88,7 @@ struct ED_EVENT_INFO {
     CFrameVu1* item_frame = nullptr;  // an item to draw
     int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
 
-    int back_on = 0;                     // 1: the map isn't drawn, but a plain colour
-    float back_color[3] = {-1, -1, -1};  // red below 0: the one that is there
-    int shadow_off = 0;                  // 1: no shadows on the ground
-    int filter_on = 0;
-    Vector filter{};       // colour and strength of a cover over the picture
-    int light_on = 0;      // 1: these lights hold, not those of the day
-    Matrix light_dir{};    // column n: the direction of light n
-    Matrix light_color{};  // row n: its colour
-    Vector ambient{};
-    float wind[4] = {0, 0, 0, -1};  // direction and strength; above 0 it blows in place of the map's
-    float projection = -1;          // distance of the screen; above 0 it holds in each frame of the event
-    int sound_off_count = 0;        // frames for which the place's own sounds are silent
+    int sound_off_count = 0;  // frames for which the place's own sounds are silent
 
     // --- What comes after it
 
@@ -128,6 +117,9 @@ struct ED_EVENT_INFO {
 };
 extern ED_EVENT_INFO EdEventInfo;
 
+// A place begins. Nothing that events have left in the last one holds here.
+void EdEnterPlace(const ED_EVENT_INFO& place);
+
 // --- Programs
 
 // Binds a program. Its messages go to window 1: those given, else the program's own. Without a program there are no
@@ -148,17 +140,8 @@ void EdEventAllClear();
 // As a town or a room starts: all that events have changed or loaded.
 void EdInitEventParam();
 
-// The wind that blows, by its direction and strength: the place's, unless the event has one.
-Vector EdEventWind(const Vector& ofPlace);
-
 // One step of the player and the actors while an event runs.
 void EdEventNPCStep();
-
-// What an event does to the picture. Each place calls them in its own: once it has set its lights; between the map and
-// the characters; over all that is seen, but under windows.
-void EdEventLight();
-void EdEventDrawBehind();
-void EdEventDrawOver();
 
 // Whom the player can speak to from where he stands: an actor's number, or -1.
 int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors);

@@ -7,6 +7,7 @@
 #include "core/read_queue.h"
 #include "core/scene_stop.h"
 #include "event/event_local.h"
+#include "event/event_picture.h"
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
 #include "party/town_menu.h"
@@ -25,7 +26,7 @@ static void StopScene(int stop) { SceneStop = {stop, stop, stop, stop}; }
 
 // What the frame takes over from the event, however far that has come.
 static void ApplyEventPicture() {
-    if (EdEventInfo.projection > 0) MGSetProjection(EdEventInfo.projection);
+    if (EventPicture.projection > 0) MGSetProjection(EventPicture.projection);
     EdEventLight();
 }
 

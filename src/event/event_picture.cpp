@@ -1,4 +1,4 @@
-// What a running event does to the picture, wherever it runs.
+#include "event/event_picture.h"
 
 #include <algorithm>
 
@@ -9,20 +9,26 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 
-void EdEventLight() {
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (event.light_on) {
-        MGSetPLight(event.light_dir, event.light_color);
-        MGSetAmbient(event.ambient);
-    }
-    if (event.back_on && event.back_color[0] >= 0)
-        MGSetBGColor(event.back_color[0], event.back_color[1], event.back_color[2], 128);
+constinit EVENT_PICTURE EventPicture;
+
+LIGHT_SET GetLights() {
+    LIGHT_SET lights;
+    MGGetPLight(lights.directions, lights.colours);
+    MGGetAmbient(lights.ambient);
+    return lights;
 }
 
-Vector EdEventWind(const Vector& ofPlace) {
-    const float* wind = EdEventInfo.wind;
-    return wind[3] > 0 ? Vector{wind[0], wind[1], wind[2], wind[3]} : ofPlace;
+void EdEventLight() {
+    const EVENT_PICTURE& picture = EventPicture;
+    if (picture.light_on) {
+        MGSetPLight(picture.lights.directions, picture.lights.colours);
+        MGSetAmbient(picture.lights.ambient);
+    }
+    if (picture.back_on && picture.back_color[0] >= 0)
+        MGSetBGColor(picture.back_color[0], picture.back_color[1], picture.back_color[2], 128);
 }
+
+Vector EdEventWind(const Vector& ofPlace) { return EventPicture.wind.w > 0 ? EventPicture.wind : ofPlace; }
 
 void EdEventDrawBehind() {
     EdEventBackSpriteDraw();
@@ -32,10 +38,10 @@ void EdEventDrawBehind() {
 }
 
 static void DrawFilter() {
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (!event.filter_on) return;
+    if (!EventPicture.filter_on) return;
     const auto byte = [](float value) { return static_cast<uint8_t>(std::clamp(ToInt(value), 0, 255)); };
-    MGFillBox(kWholeScreen, byte(event.filter.x), byte(event.filter.y), byte(event.filter.z), byte(event.filter.w));
+    const Vector& filter = EventPicture.filter;
+    MGFillBox(kWholeScreen, byte(filter.x), byte(filter.y), byte(filter.z), byte(filter.w));
 }
 
 void EdEventDrawOver() {

@@ -6,9 +6,9 @@
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "event/event_local.h"
+#include "event/event_picture.h"
 #include "event/timed_buttons.h"
 #include "graphics/camera.h"
-#include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
@@ -18,6 +18,11 @@
 constinit ED_EVENT_INFO EdEventInfo;
 constinit EVENT_STATE EventState;
 constinit CCharacter SceneData;
+
+void EdEnterPlace(const ED_EVENT_INFO& place) {
+    EdEventInfo = place;
+    EventPicture = {};
+}
 
 static constinit CRunScript EdEventScript;
 static ConstBytes boundProgram;  // empty: there are no events
@@ -165,13 +170,12 @@ static void DeleteTextures(int first, int count) {
 static void InitEventInfo() {
     ED_EVENT_INFO& info = EdEventInfo;
     info.next_event = info.fade_event = info.interior_no = -1;
-    info.projection = -1;
     info.return_code = 0;
     info.main_switches = {};
     std::ranges::fill(info.npc_switches, EVENT_SWITCHES());
     info.item_frame = nullptr;
-    info.wind[3] = -1;
     info.sound_off_count = 0;
+    EventPicture.projection = EventPicture.wind.w = -1;
 }
 
 static void EdInitEventParamSimple() {
@@ -231,11 +235,9 @@ int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program) {
     info.event_no = event_no;
     info.exit_code = info.return_code = 0;
     info.exclamation_mark = info.camera_reset = 0;
-    info.back_on = info.shadow_off = info.filter_on = info.light_on = 0;
     info.outside_event = -1;
     info.bgm_stop_on_jump = info.bgm_play_on_jump = 1;
-    MGGetPLight(info.light_dir, info.light_color);
-    MGGetAmbient(info.ambient);
+    EventPicture = {.lights = GetLights()};
     if (boundProgram.empty()) return 0;
 
     SetMessages(program);
@@ -267,11 +269,11 @@ static void LetGoOfEventBuffer() {
 
 // Whatever the script left open, the player can go on.
 void EdEventFinish() {
-    ED_EVENT_INFO& info = EdEventInfo;
-    info.back_on = info.shadow_off = info.filter_on = info.light_on = 0;
-    info.wind[3] = -1;
-    if (info.main_chara) ReleaseModels(*info.main_chara);
-    if (ClsMes* window = info.mes[1]) window->MakeMesWin(-1);
+    EVENT_PICTURE& picture = EventPicture;
+    picture.back_on = picture.shadow_off = picture.filter_on = picture.light_on = 0;
+    picture.wind.w = -1;
+    if (EdEventInfo.main_chara) ReleaseModels(*EdEventInfo.main_chara);
+    if (ClsMes* window = EdEventInfo.mes[1]) window->MakeMesWin(-1);
     EventState.menu_answer = nullptr;
     LetGoOfEventBuffer();
     GamePad.AutoRepeatOff();

@@ -3,9 +3,8 @@
 #include <iterator>
 
 #include "core/numbers.h"
-#include "event/event_local.h"
+#include "event/event_picture.h"
 #include "graphics/now_loading.h"
-#include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
 #include "script/event_functions.h"
 
@@ -31,22 +30,22 @@ int EventFunctions::_CHECK_FADE(const CScriptArgs& args) {
 
 // 505 DRAW_BACK(drawMap, red?, green?, blue?)
 int EventFunctions::_DRAW_BACK(const CScriptArgs& args) {
-    EdEventInfo.back_on = args.Int(0) == 0;
+    EventPicture.back_on = args.Int(0) == 0;
     const bool isGrey = args.Count() < 4;
-    for (int i = 0; i < 3; i++) EdEventInfo.back_color[i] = args.Float(isGrey ? 1 : i + 1, -1);
+    for (int i = 0; i < 3; i++) EventPicture.back_color[i] = args.Float(isGrey ? 1 : i + 1, -1);
     return 1;
 }
 
 // 506 DRAW_SHADOW(on)
 int EventFunctions::_DRAW_SHADOW(const CScriptArgs& args) {
-    EdEventInfo.shadow_off = args.Int(0) == 0;
+    EventPicture.shadow_off = args.Int(0) == 0;
     return 1;
 }
 
 // 510 SCREEN_FILTER(red, green?, blue?, alpha?)
 int EventFunctions::_SCREEN_FILTER(const CScriptArgs& args) {
-    EdEventInfo.filter_on = args.Int(0) >= 0 && args.Int(3) >= 0;
-    if (EdEventInfo.filter_on) EdEventInfo.filter = args.Xyz(0, args.Float(3));
+    EventPicture.filter_on = args.Int(0) >= 0 && args.Int(3) >= 0;
+    if (EventPicture.filter_on) EventPicture.filter = args.Xyz(0, args.Float(3));
     return 1;
 }
 
@@ -58,7 +57,7 @@ int EventFunctions::_MAP_TITLE_OFF(const CScriptArgs&) {
 
 // 529 SET_WIND(x, y, z, strength)
 int EventFunctions::_SET_WIND(const CScriptArgs& args) {
-    for (int i = 0; i < 4; i++) EdEventInfo.wind[i] = args.Float(i);
+    EventPicture.wind = args.Xyz(0, args.Float(3));
     return 1;
 }
 
@@ -66,35 +65,28 @@ int EventFunctions::_SET_WIND(const CScriptArgs& args) {
 
 static constexpr int kLights = 4;
 
-namespace {
-struct LIGHT_SET {
-    Matrix directions{};
-    Matrix colours{};
-    Vector ambient{};
-};
-constinit LIGHT_SET saved[2];
-}  // namespace
+static constinit LIGHT_SET saved[2];
 
 static void SetLightColour(int light, const Vector& colour) {
-    Vector& row = EdEventInfo.light_color[light];
+    Vector& row = EventPicture.lights.colours[light];
     row = {colour.x, colour.y, colour.z, row.w};
 }
 
 // 511 SET_LIGHT(light, x, y, z, red?, green?, blue?)
 int EventFunctions::_SET_LIGHT(const CScriptArgs& args) {
-    EdEventInfo.light_on = 1;
+    EventPicture.light_on = 1;
     const int light = args.Int(0, -1);
     if (!Within(light, kLights)) return 0;
     Vector direction;
     sceVu0Normalize(direction, args.Xyz(1, 0));
-    for (int axis = 0; axis < 3; axis++) EdEventInfo.light_dir[axis][light] = direction[axis];
+    for (int axis = 0; axis < 3; axis++) EventPicture.lights.directions[axis][light] = direction[axis];
     if (args.Has(4)) SetLightColour(light, args.Xyz(4));
     return 1;
 }
 
 // 512 SET_LIGHT_COLOR(light, red, green, blue)
 int EventFunctions::_SET_LIGHT_COLOR(const CScriptArgs& args) {
-    EdEventInfo.light_on = 1;
+    EventPicture.light_on = 1;
     const int light = args.Int(0, -1);
     if (!Within(light, kLights)) return 0;
     SetLightColour(light, args.Xyz(1));
@@ -103,31 +95,22 @@ int EventFunctions::_SET_LIGHT_COLOR(const CScriptArgs& args) {
 
 // 513 SET_AMBIENT(red, green, blue, alpha?)
 int EventFunctions::_SET_AMBIENT(const CScriptArgs& args) {
-    EdEventInfo.light_on = 1;
-    EdEventInfo.ambient = args.Xyz(0, args.Float(3, 128));
+    EventPicture.light_on = 1;
+    EventPicture.lights.ambient = args.Xyz(0, args.Float(3, 128));
     return 1;
 }
 
 // 514 SAVE_LIGHT(slot)
 int EventFunctions::_SAVE_LIGHT(const CScriptArgs& args) {
     if (!Within(args.Int(0, -1), std::size(saved))) return 0;
-    saved[args.Int(0)] = {EdEventInfo.light_dir, EdEventInfo.light_color, EdEventInfo.ambient};
+    saved[args.Int(0)] = EventPicture.lights;
     return 1;
 }
 
 // 515 LOAD_LIGHT(slot)
 int EventFunctions::_LOAD_LIGHT(const CScriptArgs& args) {
-    LIGHT_SET lights;
-    if (args.Int(0) < 0) {
-        MGGetPLight(lights.directions, lights.colours);
-        MGGetAmbient(lights.ambient);
-    } else if (Within(args.Int(0), std::size(saved))) {
-        lights = saved[args.Int(0)];
-    } else {
-        return 0;
-    }
-    EdEventInfo.light_dir = lights.directions;
-    EdEventInfo.light_color = lights.colours;
-    EdEventInfo.ambient = lights.ambient;
+    const int slot = args.Int(0);
+    if (slot >= 0 && !Within(slot, std::size(saved))) return 0;
+    EventPicture.lights = slot < 0 ? GetLights() : saved[slot];
     return 1;
 }

@@ -36,21 +36,21 @@ static constinit PlaceEvents events;
 // What scripts find there.
 static void HandOver(std::span<CMapParts> room) {
     TOWN_WORLD& town = TownWorld;
-    EdEventInfo = {.host = TownEventHost(),
-                   .main_chara = &town.MainChara,
-                   .main_tex_anime = town.CharaTexAnimeData,
-                   .npc = EdVillager,
-                   .npc_count = kVillagerSlots,
-                   .villager_info = town.EditMapInfo->villager,
-                   .villager_buffer = &town.EdVillagerBuffer,
-                   .mes = {&town.EditMes1, &town.EditEventMes1, nullptr, nullptr, &town.EditSystemMes},
-                   .ground = town.pEditGround,
-                   .fix_parts = town.pEditGround->mapObject,
-                   .fix_parts_count = CEditGround::kObjects,
-                   .edit_parts = town.ObjParts,
-                   .edit_parts_count = TOWN_WORLD::kObjParts,
-                   .interior_parts = room.data(),
-                   .interior_parts_count = static_cast<int>(room.size())};
+    EdEnterPlace({.host = TownEventHost(),
+                  .main_chara = &town.MainChara,
+                  .main_tex_anime = town.CharaTexAnimeData,
+                  .npc = EdVillager,
+                  .npc_count = kVillagerSlots,
+                  .villager_info = town.EditMapInfo->villager,
+                  .villager_buffer = &town.EdVillagerBuffer,
+                  .mes = {&town.EditMes1, &town.EditEventMes1, nullptr, nullptr, &town.EditSystemMes},
+                  .ground = town.pEditGround,
+                  .fix_parts = town.pEditGround->mapObject,
+                  .fix_parts_count = CEditGround::kObjects,
+                  .edit_parts = town.ObjParts,
+                  .edit_parts_count = TOWN_WORLD::kObjParts,
+                  .interior_parts = room.data(),
+                  .interior_parts_count = static_cast<int>(room.size())});
 }
 
 void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room) {

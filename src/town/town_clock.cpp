@@ -5,7 +5,7 @@
 #include "actors/npc.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
-#include "event/event_info.h"
+#include "event/event_picture.h"
 #include "graphics/render_state.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"

@@ -6,7 +6,6 @@
 #include "core/gamepad.h"
 #include "core/language.h"
 #include "core/map_numbers.h"
-#include "event/event_info.h"
 #include "event/talk.h"
 #include "graphics/debug_font.h"
 #include "graphics/texture.h"

@@ -5,6 +5,7 @@
 #include "core/numbers.h"
 #include "core/scene_stop.h"
 #include "event/event_mode.h"
+#include "event/event_picture.h"
 #include "fishing/fishing.h"
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
@@ -230,8 +231,8 @@ static void DrawWindows() {
 void MainDraw() {
     if (TownMode.EdDrawOffFlag) return;
     const bool event = TownMode.GameMode == kTownEvent;
-    TownMode.EdDrawOffMap = EdEventInfo.back_on;
-    TownMode.EdDrawOffMapShadow = EdEventInfo.shadow_off;
+    TownMode.EdDrawOffMap = EventPicture.back_on;
+    TownMode.EdDrawOffMapShadow = EventPicture.shadow_off;
     SceneStop.stop_anime = StandsStill();
     if (!StandsStill()) EdThunderEffect(MapNo, *TownWorld.pEditGround, TownMode.EdThunderEffectFlag != 0);
 

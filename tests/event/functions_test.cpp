@@ -4,6 +4,7 @@
 
 #include "core/gamepad.h"
 #include "event/event_mode.h"
+#include "event/event_picture.h"
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "party/journey.h"
@@ -154,19 +155,19 @@ TEST_F(ScriptFunctions, ThePictureIsPutBackAfterwards) {
     place.Output(
         "DRAW_BACK(0, 64)  SCREEN_FILTER(0, 0, 0, 128)  SET_LIGHT(1, 0, -2, 0, 9, 8, 7)  SET_WIND(1, 0, 0, 2)"
         "  DRAW_SHADOW(0)  wait 200");
-    EXPECT_EQ(EdEventInfo.back_on, 1);
-    EXPECT_EQ(EdEventInfo.back_color[2], 64);
-    EXPECT_EQ(EdEventInfo.filter, (Vector{0, 0, 0, 128}));
-    EXPECT_EQ(EdEventInfo.light_dir[1][1], -1);
-    EXPECT_EQ(EdEventInfo.light_color[1].y, 8);
-    EXPECT_EQ(EdEventInfo.wind[3], 2);
-    EXPECT_EQ(EdEventInfo.shadow_off, 1);
+    EXPECT_EQ(EventPicture.back_on, 1);
+    EXPECT_EQ(EventPicture.back_color[2], 64);
+    EXPECT_EQ(EventPicture.filter, (Vector{0, 0, 0, 128}));
+    EXPECT_EQ(EventPicture.lights.directions[1][1], -1);
+    EXPECT_EQ(EventPicture.lights.colours[1].y, 8);
+    EXPECT_EQ(EventPicture.wind.w, 2);
+    EXPECT_EQ(EventPicture.shadow_off, 1);
 
     for (const std::string end : {"", "  SET_RETURN_CODE(6)  wait", "  SET_RETURN_CODE(-1)  wait"}) {
         place.Output("DRAW_BACK(0)  SCREEN_FILTER(1, 1, 1, 1)  SET_AMBIENT(1, 2, 3)  SET_WIND(1, 0, 0, 2)  wait 2" +
                      end);
-        EXPECT_EQ(EdEventInfo.back_on + EdEventInfo.filter_on + EdEventInfo.light_on, 0) << end;
-        EXPECT_EQ(EdEventInfo.wind[3], -1) << end;
+        EXPECT_EQ(EventPicture.back_on + EventPicture.filter_on + EventPicture.light_on, 0) << end;
+        EXPECT_EQ(EventPicture.wind.w, -1) << end;
     }
 }
 

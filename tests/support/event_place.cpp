@@ -16,18 +16,14 @@ alignas(kUnitSize) static std::byte programs[1 << 18];
 alignas(kUnitSize) static std::byte storage[1 << 26];
 
 EventPlace::EventPlace() {
-    EdEventInfo = {};
-    EdEventInfo.main_chara = &player;
-    EdEventInfo.npc = actors;
-    EdEventInfo.npc_count = std::size(actors);
-    EdEventInfo.mes[1] = &window;
+    EdEnterPlace({.main_chara = &player, .npc = actors, .npc_count = kActors, .mes = {nullptr, &window}});
     for (CNPCharacter& actor : actors) actor.active = actor.appears = 1;
     arena.SetStorage(storage);
 }
 
 EventPlace::~EventPlace() {
     EdSetEventScript({}, {}, arena);
-    EdEventInfo = {};
+    EdEnterPlace({});
 }
 
 std::vector<std::byte> CompileEvent(const std::string& source) {

@@ -25,7 +25,8 @@ struct EventPlace {
     std::string Output(const std::string& source, int frames = 100);
 
     CCharacter player;
-    CNPCharacter actors[3];
+    static constexpr int kActors = 3;
+    CNPCharacter actors[kActors];
     ClsMes window;
     CCameraFollow camera{60, 20, 0, 4};
     CDataAlloc2 arena;

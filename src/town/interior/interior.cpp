@@ -9,6 +9,7 @@
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "event/event_mode.h"
+#include "event/event_picture.h"
 #include "event/talk.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"

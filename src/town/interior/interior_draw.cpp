@@ -6,6 +6,7 @@
 #include "core/numbers.h"
 #include "core/scene_stop.h"
 #include "event/event_info.h"
+#include "event/event_picture.h"
 #include "graphics/framebuffer.h"
 #include "graphics/render_state.h"
 #include "graphics/screen_fade.h"
@@ -143,7 +144,7 @@ void DrawInterior() {
     const bool pause = Interior.mode == kInPause || TownMode.EdPauseFlag;
     const bool event = Interior.mode == kInEvent;
     SceneStop.stop_anime = Interior.mode == kInPause;
-    TownMode.EdDrawOffMap = EdEventInfo.back_on;
+    TownMode.EdDrawOffMap = EventPicture.back_on;
     if (!TownMode.EdDrawOffMap) DrawRoom();
     DrawWater();
     if (event) EdEventDrawBehind();
