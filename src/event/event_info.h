@@ -46,7 +46,7 @@ enum EVENT_RETURN {
     kEventStay = 6,     // does nothing more
     kEventOutside = 7,  // leaves the interior
     kEventMapJump = 8,  // the place ends: MapJump() knows where to go
-    kEventTalk = 9,     // a talk, as talk_mes and its neighbours say (talk.h)
+    kEventTalk = 9,     // a talk, as TalkTopics says (talk.h)
     kEventLeave = 10,   // the place ends
     kEventFishing = 11,
 };
@@ -106,13 +106,6 @@ struct ED_EVENT_INFO {
     int interior_arg = -1;
     int outside_event = -1;  // to run outside, once the interior is left
 
-    // --- Talks (talk.h)
-
-    int talk_npc = -1;      // the actor who is spoken to
-    int talk_mes[16] = {};  // messages, up to the first negative one
-    int talk_select_mes = 0;
-    int talk_kind = -1;
-
     EVENT_SWITCHES& Switches(int who) { return who < 0 ? main_switches : npc_switches[who]; }
 };
 extern ED_EVENT_INFO EdEventInfo;
@@ -142,6 +135,3 @@ void EdInitEventParam();
 
 // One step of the player and the actors while an event runs.
 void EdEventNPCStep();
-
-// Whom the player can speak to from where he stands: an actor's number, or -1.
-int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors);

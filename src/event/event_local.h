@@ -42,6 +42,9 @@ extern EVENT_STATE EventState;
 void SetBalloon(ClsMes& window, const CCharacter& speaker, const CCharacter& listener);
 void StepBalloon(ClsMes& window);
 
+// Nobody in the place has been spoken to.
+void ForgetTalk();
+
 void ClearObjHandles();
 void InitEventSprites();
 // The event's sprites, before and behind the scene.

@@ -22,6 +22,7 @@ constinit CCharacter SceneData;
 void EdEnterPlace(const ED_EVENT_INFO& place) {
     EdEventInfo = place;
     EventPicture = {};
+    ForgetTalk();
 }
 
 static constinit CRunScript EdEventScript;
@@ -316,29 +317,4 @@ void EdEventNPCStep() {
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
         if (!EdEventInfo.npc_switches[i].stop) actor->ClothStep(0);
     }
-}
-
-// Whom the player can speak to: the nearest one that looks his way, or talks to anybody.
-int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors) {
-    int best = -1;
-    float bestDistance = 0;
-    for (CNPCharacter& actor : actors) {
-        if (actor.infoIndex < 0 || !actor.appears || !actor.active) continue;
-        actor.talkTarget = 0;
-        const Vector& from = actor.GetPosition();
-        const Vector& to = player.GetPosition();
-        if (std::abs(to.y - from.y) > player.bodyHeight) continue;
-        const Vector way{to.x - from.x, 0, to.z - from.z, 0};
-        const float distance = DistVector(way);
-        if (distance > 1.2f * actor.bodyRadius + 5) continue;
-
-        const float facing = actor.GetRotation().y;
-        const VILLAGER_INFO* info = GetVillagerInfo(actor.infoIndex);
-        const bool isReady = actor.turnsToTalk || (info && info->talk_dir) ||
-                             AngleCmp(DirectionHeading(way, facing), facing, kPi / 2) == 0;
-        if (!isReady || (best >= 0 && distance >= bestDistance)) continue;
-        best = static_cast<int>(&actor - actors.data());
-        bestDistance = distance;
-    }
-    return best;
 }

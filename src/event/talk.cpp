@@ -31,12 +31,43 @@ constexpr int kWhatDoYouMiss = 3;  // the entry after which the villager's thing
 
 }  // namespace
 
+constinit TALK_TOPICS TalkTopics;
+
+void ForgetTalk() {
+    talk = {};
+    TalkTopics = {};
+}
+
+// The nearest one that looks his way, or talks to anybody.
+int EdSearchNearNPC(const CCharacter& player, std::span<CNPCharacter> actors) {
+    int best = -1;
+    float bestDistance = 0;
+    for (CNPCharacter& actor : actors) {
+        if (actor.infoIndex < 0 || !actor.appears || !actor.active) continue;
+        actor.talkTarget = 0;
+        const Vector& from = actor.GetPosition();
+        const Vector& to = player.GetPosition();
+        if (std::abs(to.y - from.y) > player.bodyHeight) continue;
+        const Vector way{to.x - from.x, 0, to.z - from.z, 0};
+        const float distance = DistVector(way);
+        if (distance > 1.2f * actor.bodyRadius + 5) continue;
+
+        const float facing = actor.GetRotation().y;
+        const VILLAGER_INFO* info = GetVillagerInfo(actor.infoIndex);
+        const bool isReady = actor.turnsToTalk || (info && info->talk_dir) ||
+                             AngleCmp(DirectionHeading(way, facing), facing, kPi / 2) == 0;
+        if (!isReady || (best >= 0 && distance >= bestDistance)) continue;
+        best = static_cast<int>(&actor - actors.data());
+        bestDistance = distance;
+    }
+    return best;
+}
+
 int EdTalkModeInit(CNPCharacter* villager, int infoNumber) {
     if (!villager || villager->infoIndex < 0) return 0;
     talk = {.villager = villager, .infoNumber = infoNumber < 0 ? villager->infoIndex : infoNumber};
     if (villager->turnsToTalk) talk.view = GameRand() % kTalkViews;
-    EdEventInfo.talk_npc = static_cast<int>(villager - EdEventInfo.npc);
-    EdEventInfo.talk_kind = -1;
+    TalkTopics.kind = -1;
     return 1;
 }
 
@@ -79,8 +110,8 @@ static void End(ClsMes& window, CCameraFollow* camera) {
 
 // What the chosen entry does. Most show their message.
 static TALK_RESULT Choose(int* event) {
-    const int entry = EdEventInfo.talk_mes[talk.select];
-    const int kind = EdEventInfo.talk_kind;
+    const int entry = TalkTopics.mes[talk.select];
+    const int kind = TalkTopics.kind;
     if (kind == kTalkShops && talk.select > 0) {
         EdEventInfo.host->SetShopNo(entry);
         if (talk.select > 4) return kTalkOver;
@@ -104,8 +135,8 @@ static TALK_RESULT Choose(int* event) {
 }
 
 static TALK_RESULT ChoiceFrame(ClsMes& window, CCameraFollow* camera, int* event) {
-    const auto end = std::ranges::find_if(EdEventInfo.talk_mes, [](int message) { return message < 0; });
-    const int count = static_cast<int>(end - EdEventInfo.talk_mes);
+    const auto end = std::ranges::find_if(TalkTopics.mes, [](int message) { return message < 0; });
+    const int count = static_cast<int>(end - TalkTopics.mes);
     if (count > 0 && GamePad.Down(kPadUp)) talk.select = (talk.select + count - 1) % count;
     if (count > 0 && GamePad.Down(kPadDown)) talk.select = (talk.select + 1) % count;
     if (GamePad.Down(kPadCircle)) {
@@ -170,15 +201,15 @@ int EdTalkMode(CCharacter* player, CCameraFollow* camera, int byEyes, int* event
         MGSetViewMatrix(view, camera->pos);
     }
 
-    if (EdEventInfo.talk_kind < 0 && !talk.showsMessage) {
+    if (TalkTopics.kind < 0 && !talk.showsMessage) {
         talk.showsMessage = true;
-        talk.message = EdEventInfo.talk_mes[0];
+        talk.message = TalkTopics.mes[0];
     }
     const TALK_RESULT result = talk.showsMessage ? MessageFrame(*window, camera) : ChoiceFrame(*window, camera, event);
     if (result != kTalkGoesOn) return result;
 
     if (!talk.isOpen) {
-        window->MakeMesWin(talk.showsMessage ? talk.message : EdEventInfo.talk_select_mes);
+        window->MakeMesWin(talk.showsMessage ? talk.message : TalkTopics.select_mes);
         if (!talk.showsMessage) window->revealSpeed = 0;
         talk.isOpen = true;
     }

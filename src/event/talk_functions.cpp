@@ -18,20 +18,21 @@ int EventFunctions::_GET_TALKNPC_INFO_ID(const CScriptArgs& args) {
 
 // 385 GET_TALKNPC_ID() -> int
 int EventFunctions::_GET_TALKNPC_ID(const CScriptArgs& args) {
-    args.Return(0, EdEventInfo.talk_npc);
+    const CNPCharacter* villager = EdNowTalkChara();
+    args.Return(0, villager ? static_cast<int>(villager - EdEventInfo.npc) : -1);
     return args.Has(0);
 }
 
 // 389 GET_TALKNPC_STATUS() -> int
 int EventFunctions::_GET_TALKNPC_STATUS(const CScriptArgs& args) {
-    const CNPCharacter* villager = GetNPC(EdEventInfo.talk_npc);
+    const CNPCharacter* villager = EdNowTalkChara();
     args.Return(0, villager ? villager->turnsToTalk : 0);
     return 1;
 }
 
 // 386 SET_TALK_CAMERA(view)
 int EventFunctions::_SET_TALK_CAMERA(const CScriptArgs& args) {
-    const CNPCharacter* villager = GetNPC(EdEventInfo.talk_npc);
+    const CNPCharacter* villager = EdNowTalkChara();
     const int view = args.Int(0);
     if (!villager || !EdEventInfo.main_chara || !Within(view, kTalkViews)) return 0;
     if (!EdEventInfo.camera) return 1;
@@ -42,16 +43,16 @@ int EventFunctions::_SET_TALK_CAMERA(const CScriptArgs& args) {
 
 // 387 SET_TALK_MES(message texts...)
 int EventFunctions::_SET_TALK_MES(const CScriptArgs& args) {
-    constexpr int kMost = std::size(EdEventInfo.talk_mes);
-    std::ranges::fill(EdEventInfo.talk_mes, -1);
-    for (int i = 0; i < std::min(args.Count(), kMost); i++) EdEventInfo.talk_mes[i] = args.Int(i);
+    constexpr int kMost = std::size(TalkTopics.mes);
+    std::ranges::fill(TalkTopics.mes, -1);
+    for (int i = 0; i < std::min(args.Count(), kMost); i++) TalkTopics.mes[i] = args.Int(i);
     return args.Count() <= kMost;
 }
 
 // 388 SET_TALK_SELECT_MES(kind, message prompt)
 int EventFunctions::_SET_TALK_SELECT_MES(const CScriptArgs& args) {
-    EdEventInfo.talk_kind = args.Int(0);
-    EdEventInfo.talk_select_mes = args.Int(1);
+    TalkTopics.kind = args.Int(0);
+    TalkTopics.select_mes = args.Int(1);
     return 1;
 }
 

@@ -5,6 +5,7 @@
 #include "core/gamepad.h"
 #include "event/event_mode.h"
 #include "event/event_picture.h"
+#include "event/talk.h"
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "party/journey.h"
@@ -173,9 +174,9 @@ TEST_F(ScriptFunctions, ThePictureIsPutBackAfterwards) {
 
 TEST_F(ScriptFunctions, TalksAreLists) {
     place.Output("SET_TALK_MES(12, 13)  SET_TALK_SELECT_MES(0, 9)");
-    EXPECT_EQ(EdEventInfo.talk_mes[1], 13);
-    EXPECT_EQ(EdEventInfo.talk_mes[2], -1);
-    EXPECT_EQ(EdEventInfo.talk_select_mes, 9);
+    EXPECT_EQ(TalkTopics.mes[1], 13);
+    EXPECT_EQ(TalkTopics.mes[2], -1);
+    EXPECT_EQ(TalkTopics.select_mes, 9);
     place.actors[1].infoIndex = 3;
     place.Output("EVERY_TALK_EVENT(3)");
     EXPECT_EQ(place.actors[1].talkEvent, 263);

@@ -31,10 +31,9 @@ protected:
     }
 
     void Speak(int kind, std::initializer_list<int> messages) {
-        std::ranges::fill(EdEventInfo.talk_mes, -1);
-        std::ranges::copy(messages, EdEventInfo.talk_mes);
-        EdEventInfo.talk_kind = kind;
-        EdEventInfo.talk_select_mes = 4;
+        TalkTopics = {.kind = kind, .select_mes = 4};
+        std::ranges::fill(TalkTopics.mes, -1);
+        std::ranges::copy(messages, TalkTopics.mes);
     }
 
     // Presses the button, and lets the window catch up.

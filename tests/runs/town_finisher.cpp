@@ -10,6 +10,7 @@
 
 #include "battle/dungeon_services.h"
 #include "event/event_local.h"
+#include "event/talk.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
 #include "party/day_time.h"
@@ -119,8 +120,8 @@ Play AskEverybody() {
         co_await GoTo(villager->GetPosition(), kNear);
         if (!villager->appears || villager->infoIndex != number) continue;  // the hour has turned
         co_await TalkTo(name.c_str());
-        for (int i = 0; EdEventInfo.talk_kind < 0 && i < kUntilAsked; i++) co_await NextFrame();
-        if (EdEventInfo.talk_kind >= 0) {  // else they have something to give first
+        for (int i = 0; TalkTopics.kind < 0 && i < kUntilAsked; i++) co_await NextFrame();
+        if (TalkTopics.kind >= 0) {  // else they have something to give first
             asked.emplace(MapNo, number);
             co_await Wait(10);
             co_await Press(kPadUp);  // from the first line to the last
