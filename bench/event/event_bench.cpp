@@ -40,7 +40,7 @@ static void EventWithTenActors(benchmark::State& state) {
     double fastest[] = {1, 1};
     for (auto _ : state) {
         for (const int actors : {0, 1}) {
-            for (EVENT_SWITCHES& actor : EdEventInfo.npc_switches) {
+            for (EVENT_SWITCHES& actor : EventCast.npc_switches) {
                 actor.draw = actor.shadow = actors;
                 actor.stop = !actors;
             }

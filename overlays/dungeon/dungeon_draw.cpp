@@ -53,7 +53,7 @@ void DungeonMode::DrawFloor(const CCamera& camera) {
 
 // Whom an event shows.
 static bool IsActorSeen(int actor) {
-    return Session.BtEventMode && NPCUnit[actor].CheckDraw() && EdEventInfo.npc_switches[actor].draw;
+    return Session.BtEventMode && NPCUnit[actor].CheckDraw() && EventCast.npc_switches[actor].draw;
 }
 
 // Of the hero, and of those who take part in an event.
@@ -64,9 +64,9 @@ static void DrawShadows(bool ofHero) {
     if (!buffer) return;
     Show(DungeonBlock::kShadows);
     MGBeginDrawShadow(buffer->tex0);
-    if (ofHero && EdEventInfo.main_switches.shadow) CharaMain.DrawShadow();
+    if (ofHero && EventCast.main_switches.shadow) CharaMain.DrawShadow();
     for (int i = 0; i < kEventActors; i++) {
-        if (IsActorSeen(i) && EdEventInfo.npc_switches[i].shadow) NPCUnit[i].DrawShadow();
+        if (IsActorSeen(i) && EventCast.npc_switches[i].shadow) NPCUnit[i].DrawShadow();
     }
     MGEndDrawShadow(kStrength);
 }
@@ -129,7 +129,7 @@ void DungeonMode::DrawWorld() {
         map.DrawTrapCircle(hero, ring);
         DrawMonsters();
     }
-    const bool isHeroSeen = BtActStatus.modelDrawn && (EdEventInfo.main_switches.draw || !Session.BtEventMode);
+    const bool isHeroSeen = BtActStatus.modelDrawn && (EventCast.main_switches.draw || !Session.BtEventMode);
     DrawShadows(isHeroSeen);
     if (isHeroSeen) DrawHero();
     if (isFloorSeen) map.DrawNPCDraw();

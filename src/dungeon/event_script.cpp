@@ -152,7 +152,7 @@ void BtSystemScriptAfter() {
     SetMIniMapStatus(1);
     FreeHero();
     BtActStatus.active = BtActStatus.weaponDrawn = BtActStatus.modelDrawn = 1;
-    EdEventInfo.main_switches.draw = EdEventInfo.main_switches.shadow = 1;
+    EventCast = {};  // nobody is hidden any more
     EdEventAllClear();
     UserStatus->statusHold = 0;
     Session.BtMapJumpFloor = -1;

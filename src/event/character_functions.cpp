@@ -64,7 +64,7 @@ void ForEachListed(const CScriptArgs& args, int first, Change change) {
 }
 
 int Switch(const CScriptArgs& args, int EVENT_SWITCHES::*field) {
-    ForEachListed(args, 1, [&](int who) { EdEventInfo.Switches(who).*field = args.Int(0); });
+    ForEachListed(args, 1, [&](int who) { EventCast.Switches(who).*field = args.Int(0); });
     return 1;
 }
 

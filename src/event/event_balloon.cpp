@@ -51,9 +51,9 @@ static void PlaceBalloon(ClsMes& window) {
     const EVENT_STATE& state = EventState;
     if (EdEventInfo.camera) LookFromGoal(*EdEventInfo.camera);
     Faces faces;
-    if (EdEventInfo.main_chara && EdEventInfo.main_switches.draw) AddFace(faces, *EdEventInfo.main_chara);
+    if (EdEventInfo.main_chara && EventCast.main_switches.draw) AddFace(faces, *EdEventInfo.main_chara);
     for (int i = 0; const CNPCharacter* const actor = GetNPC(i); i++) {
-        if (actor->CheckDraw() && EdEventInfo.npc_switches[i].draw) AddFace(faces, *actor);
+        if (actor->CheckDraw() && EventCast.npc_switches[i].draw) AddFace(faces, *actor);
     }
     window.AutoSet(GetScrPosFromChar(*state.speaker), GetScrPosFromChar(*state.listener),
                    std::span(faces.face).first(faces.count));

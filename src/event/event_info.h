@@ -27,7 +27,7 @@ inline constexpr int kSwitchedActors = 16;  // that have switches; a place may h
 inline constexpr int kEventWindows = 8;
 inline constexpr int kOwnFootSound = 2;  // EVENT_SWITCHES::foot_sound: as SET_NPC_FLOOR_ID() has it, not the floor
 
-// What an event does with one character. As an event starts, all stand as here.
+// What an event does with one character.
 struct EVENT_SWITCHES {
     int collision = 0;  // it is kept on the ground
     int draw = 1;
@@ -36,6 +36,15 @@ struct EVENT_SWITCHES {
     int stop = 0;         // its motion stands still
     int draw_before = 0;  // drawn before the others
 };
+
+// Who takes part, and how. Starts anew with each event.
+struct EVENT_CAST {
+    EVENT_SWITCHES main_switches{};
+    EVENT_SWITCHES npc_switches[kSwitchedActors]{};
+
+    EVENT_SWITCHES& Switches(int who) { return who < 0 ? main_switches : npc_switches[who]; }
+};
+extern EVENT_CAST EventCast;
 
 // EdEventInfo.return_code: what the mode does once the event is over. Others: it goes on walking.
 enum EVENT_RETURN {
@@ -83,8 +92,6 @@ struct ED_EVENT_INFO {
 
     // --- What the event asks for. All of it is put back when an event starts
 
-    EVENT_SWITCHES main_switches{};
-    EVENT_SWITCHES npc_switches[kSwitchedActors]{};
     CFrameVu1* item_frame = nullptr;  // an item to draw
     int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
 
@@ -105,8 +112,6 @@ struct ED_EVENT_INFO {
     char interior_name[32] = {};
     int interior_arg = -1;
     int outside_event = -1;  // to run outside, once the interior is left
-
-    EVENT_SWITCHES& Switches(int who) { return who < 0 ? main_switches : npc_switches[who]; }
 };
 extern ED_EVENT_INFO EdEventInfo;
 

@@ -16,11 +16,13 @@
 #include "script/run_script.h"
 
 constinit ED_EVENT_INFO EdEventInfo;
+constinit EVENT_CAST EventCast;
 constinit EVENT_STATE EventState;
 constinit CCharacter SceneData;
 
 void EdEnterPlace(const ED_EVENT_INFO& place) {
     EdEventInfo = place;
+    EventCast = {};
     EventPicture = {};
     ForgetTalk();
 }
@@ -172,8 +174,7 @@ static void InitEventInfo() {
     ED_EVENT_INFO& info = EdEventInfo;
     info.next_event = info.fade_event = info.interior_no = -1;
     info.return_code = 0;
-    info.main_switches = {};
-    std::ranges::fill(info.npc_switches, EVENT_SWITCHES());
+    EventCast = {};
     info.item_frame = nullptr;
     info.sound_off_count = 0;
     EventPicture.projection = EventPicture.wind.w = -1;
@@ -299,7 +300,7 @@ void EdEventAllClear() {
 // All motions and shadows come before any cloth, which blows against them.
 void EdEventNPCStep() {
     CCharacter* player = EdEventInfo.main_chara;
-    const bool playerMoves = player && !EdEventInfo.main_switches.stop;
+    const bool playerMoves = player && !EventCast.main_switches.stop;
     const CWind* wind = player ? player->wind : nullptr;
     if (playerMoves) {
         player->velocity = {};
@@ -308,13 +309,13 @@ void EdEventNPCStep() {
     }
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
         actor->wind = wind;
-        if (EdEventInfo.npc_switches[i].stop) continue;
+        if (EventCast.npc_switches[i].stop) continue;
         actor->seqOn = 0;
         actor->Step();
         actor->ShadowStep();
     }
     if (playerMoves) player->ClothStep(0);
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) {
-        if (!EdEventInfo.npc_switches[i].stop) actor->ClothStep(0);
+        if (!EventCast.npc_switches[i].stop) actor->ClothStep(0);
     }
 }

@@ -115,7 +115,7 @@ int EventFunctions::_LOAD_CHARA(const CScriptArgs& args) {
     actor->active = actor->appears = actor->shown = 1;
     actor->alpha = 128;
     actor->textureBlock = block;
-    EdEventInfo.npc_switches[who].draw = EdEventInfo.npc_switches[who].shadow = 1;
+    EventCast.npc_switches[who].draw = EventCast.npc_switches[who].shadow = 1;
     return 1;
 }
 
@@ -125,7 +125,7 @@ int EventFunctions::_DELETE_CHARA(const CScriptArgs& args) {
     if (!actor) return 0;
     TexManager.DeleteTextureBlock(EdEventInfo.npc_tex_block + args.Int(0));
     actor->Initialize();
-    EVENT_SWITCHES& switches = EdEventInfo.npc_switches[args.Int(0)];
+    EVENT_SWITCHES& switches = EventCast.npc_switches[args.Int(0)];
     switches.draw = switches.shadow = 0;
     return 1;
 }

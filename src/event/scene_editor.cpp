@@ -31,13 +31,13 @@ void EditCharacter(CCamera& camera) {
     CCharacter* chara = GetChara(who);
     if (!chara) return;
     EdDMoveChara(chara, camera);
-    if (GamePad.Down(kPadCross)) EdEventInfo.Switches(who).collision ^= 1;
+    if (GamePad.Down(kPadCross)) EventCast.Switches(who).collision ^= 1;
 }
 
 void PrintCharacter() {
     const CCharacter* chara = GetChara(who);
     if (!chara) return;
-    Print("select chara %d\ncollision %d\n", who, EdEventInfo.Switches(who).collision);
+    Print("select chara %d\ncollision %d\n", who, EventCast.Switches(who).collision);
     EdDPrintVector(" pos = ", GetLocalPos(chara->GetPosition()));
     EdDPrintVector(" rot = ", GetLocalRot(chara->GetRotation()));
     const Vector& ambient = chara->ambientAdd;

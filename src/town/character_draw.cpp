@@ -39,7 +39,7 @@ static void DrawShadows(CCharacter& hero, int heroMode, std::span<CNPCharacter> 
 }
 
 void EdDrawCharacter(CCharacter& hero, int heroMode, std::span<CNPCharacter> villagers, std::span<const int> modes,
-                     int shadows, const ED_EVENT_INFO* event) {
+                     int shadows, const EVENT_CAST* cast) {
     std::array<int, kSwitchedActors> room{};
     const size_t count = std::min({villagers.size(), modes.size(), room.size()});
     const std::span<int> mode = std::span(room).first(count);
@@ -49,12 +49,12 @@ void EdDrawCharacter(CCharacter& hero, int heroMode, std::span<CNPCharacter> vil
     };
 
     if (EdDebugCharaDrawOff) heroMode = kDrawNothing;
-    if (event) {
-        const EVENT_SWITCHES& main = event->main_switches;
+    if (cast) {
+        const EVENT_SWITCHES& main = cast->main_switches;
         heroMode = (main.draw ? kDrawModel : 0) | (main.shadow ? kDrawShadow : 0);
         shadows = main.shadow;
         for (size_t i = 0; i < count; i++) {
-            const EVENT_SWITCHES& actor = event->npc_switches[i];
+            const EVENT_SWITCHES& actor = cast->npc_switches[i];
             if (!actor.draw) mode[i] = kDrawNothing;
             if (actor.shadow) {
                 shadows = 1;

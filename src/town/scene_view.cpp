@@ -37,9 +37,9 @@ static Crowd FindCrowd() {
     for (int i = 0; i < kVillagerSlots; i++) {
         const CNPCharacter& villager = EdVillager[i];
         const bool plays = villager.infoIndex < 0 && villager.CheckDraw() && villager.appears;
-        if (plays && EdEventInfo.npc_switches[i].draw) crowd.who[crowd.count++] = &villager;
+        if (plays && EventCast.npc_switches[i].draw) crowd.who[crowd.count++] = &villager;
     }
-    if (EdEventInfo.main_switches.draw) crowd.who[crowd.count++] = &TownWorld.MainChara;
+    if (EventCast.main_switches.draw) crowd.who[crowd.count++] = &TownWorld.MainChara;
     return crowd;
 }
 

@@ -153,7 +153,7 @@ static void DrawCharacters() {
     const bool event = TownMode.GameMode == kTownEvent;
     const int hero = EdCheckViewMode() ? kDrawNothing : kDrawWhole;
     const std::span<const int> modes = TownMode.GameMode == kTownDoor ? std::span<const int>() : kAll;
-    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, modes, 1, event ? &EdEventInfo : nullptr);
+    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, modes, 1, event ? &EventCast : nullptr);
 }
 
 // --- Shadows of the map

@@ -134,7 +134,7 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         Run(60);
         EXPECT_TRUE(scene.isDone()) << scene.name;
         EXPECT_EQ(TownMode.GameMode, kTownWalking) << scene.name;
-        EXPECT_TRUE(EdEventInfo.main_switches.draw) << scene.name;
+        EXPECT_TRUE(EventCast.main_switches.draw) << scene.name;
     }
     DebugMode = 0;
 }

@@ -74,14 +74,14 @@ TEST_F(ScriptFunctions, CharactersAreSwitchedByTheList) {
     place.Output(
         "NPC_DRAW(0, -1, 0, 99)  NPC_COL(1, 2)  NPC_STOP(1, 1)  NPC_DRAW_SHADOW(0, 1)  NPC_DRAW_BEFORE(1, 2)"
         "  SET_NPC_FOOT_SOUND(0, 0)  SET_NPC_MOTION(-1, 5, 0.0)  SET_NPC_MOTION(1, 2, 0.5, 4)  wait 5");
-    EXPECT_EQ(EdEventInfo.main_switches.draw, 0);
-    EXPECT_EQ(EdEventInfo.npc_switches[0].draw, 0);
-    EXPECT_EQ(EdEventInfo.npc_switches[1].draw, 1);
-    EXPECT_EQ(EdEventInfo.npc_switches[2].collision, 1);
-    EXPECT_EQ(EdEventInfo.npc_switches[1].stop, 1);
-    EXPECT_EQ(EdEventInfo.npc_switches[1].shadow, 0);
-    EXPECT_EQ(EdEventInfo.npc_switches[2].draw_before, 1);
-    EXPECT_EQ(EdEventInfo.npc_switches[0].foot_sound, 0);
+    EXPECT_EQ(EventCast.main_switches.draw, 0);
+    EXPECT_EQ(EventCast.npc_switches[0].draw, 0);
+    EXPECT_EQ(EventCast.npc_switches[1].draw, 1);
+    EXPECT_EQ(EventCast.npc_switches[2].collision, 1);
+    EXPECT_EQ(EventCast.npc_switches[1].stop, 1);
+    EXPECT_EQ(EventCast.npc_switches[1].shadow, 0);
+    EXPECT_EQ(EventCast.npc_switches[2].draw_before, 1);
+    EXPECT_EQ(EventCast.npc_switches[0].foot_sound, 0);
     EXPECT_EQ(place.player.motionNo, 5);
     EXPECT_EQ(place.player.motionSpeed, -1);
     EXPECT_EQ(place.actors[1].motionSpeed, 0.5f);

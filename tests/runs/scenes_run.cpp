@@ -162,10 +162,10 @@ static void Build(const std::vector<House>& houses) {
 static std::vector<const CCharacter*> WhoIsSeen() {
     std::vector<const CCharacter*> people;
     for (int i = 0; i < kVillagerSlots; i++) {
-        if (EdVillager[i].CheckDraw() && EdVillager[i].appears && EdEventInfo.npc_switches[i].draw)
+        if (EdVillager[i].CheckDraw() && EdVillager[i].appears && EventCast.npc_switches[i].draw)
             people.push_back(&EdVillager[i]);
     }
-    if (EdEventInfo.main_switches.draw) people.push_back(&TownWorld.MainChara);
+    if (EventCast.main_switches.draw) people.push_back(&TownWorld.MainChara);
     return people;
 }
 

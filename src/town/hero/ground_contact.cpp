@@ -54,8 +54,8 @@ void PutEverybodyOnFloor(void (*gather)(const Vector& at, CNearPolys& polys)) {
         gather(chara.GetPosition(), polys);
         PutOnFloor(chara, polys.All(), switches);
     };
-    put(TownWorld.MainChara, EdEventInfo.main_switches);
+    put(TownWorld.MainChara, EventCast.main_switches);
     for (int i = 0; i < kVillagerSlots; i++) {
-        if (EdVillager[i].CheckDraw()) put(EdVillager[i], EdEventInfo.npc_switches[i]);
+        if (EdVillager[i].CheckDraw()) put(EdVillager[i], EventCast.npc_switches[i]);
     }
 }

@@ -117,7 +117,7 @@ static void DrawEverybody(bool event) {
     static constexpr int kAll[kVillagerSlots] = {kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole,
                                                  kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole, kDrawWhole};
     const int hero = EdCheckViewMode() && !event ? kDrawNothing : kDrawWhole;
-    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, kAll, 1, event ? &EdEventInfo : nullptr);
+    EdDrawCharacter(TownWorld.MainChara, hero, EdVillager, kAll, 1, event ? &EventCast : nullptr);
 }
 
 static void DrawWindows(bool event) {
