@@ -42,7 +42,7 @@ void DungeonMode::StartEventAt(int number, const Vector& pos, float yaw) {
 void DungeonMode::EndEvent() {
     BtSystemScriptAfter();
     if (UserStatus->member != memberBefore && !BtEventInfo.no_reset_member) selectChrUnit(memberBefore, 0);
-    if (EdEventInfo.camera_reset != 0) camera.Cut();
+    if (EventAfter.camera_reset.way != 0) camera.Cut();
     camera.Step(false);
 }
 

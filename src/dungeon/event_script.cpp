@@ -62,7 +62,6 @@ static void PrepareEventInfo() {
                   .main_chara = &CharaMain,
                   .main_tex_block = DungeonBlock::kHero,
                   .npc = NPCUnit,
-                  .npc_count = kEventActors,
                   .npc_tex_block = DungeonBlock::kActors,
                   .mes = {nullptr, &BtEventMes0, &BtEventMes1},
                   .now_time = SaveData->GetNowTime()});
@@ -130,11 +129,12 @@ static void HandCameraBack() {
     static constexpr float kProjection = 800;
     MGSetProjection(kProjection);  // events can have their own
     const Vector& hero = CharaMain.GetPosition();
-    if (EdEventInfo.camera_reset > 0) {
-        MainCamera.SetAngleSoon(AngleLimit(CharaMain.GetRotation().y + EdEventInfo.camera_reset_angle));
+    const CAMERA_RESET& reset = EventAfter.camera_reset;
+    if (reset.way > 0) {
+        MainCamera.SetAngleSoon(AngleLimit(CharaMain.GetRotation().y + reset.angle));
         MainCamera.SetFollow(hero.x, MainCamera.followPos.y, hero.z);
         MainCamera.Step(-1);
-    } else if (EdEventInfo.camera_reset < 0) {
+    } else if (reset.way < 0) {
         const Vector pos = SubCamera.pos, ref = SubCamera.ref;
         MainCamera.SetPos(pos);
         MainCamera.SetRef(ref);

@@ -235,15 +235,13 @@ int EventFunctions::_GET_CAMERA_ROLL(const CScriptArgs& args) {
 
 // 433 RESET_CAMERA(mode)
 int EventFunctions::_RESET_CAMERA(const CScriptArgs& args) {
-    EdEventInfo.camera_reset = args.Int(0);
-    EdEventInfo.camera_reset_angle = 3.141592f;
+    EventAfter.camera_reset = {args.Int(0), 3.141592f};
     return 1;
 }
 
 // 436 RESET_CAMERA_ANGLE(angle)
 int EventFunctions::_RESET_CAMERA_ANGLE(const CScriptArgs& args) {
-    EdEventInfo.camera_reset = 1;
-    EdEventInfo.camera_reset_angle = AngleLimit(args.Float(0));
+    EventAfter.camera_reset = {1, AngleLimit(args.Float(0))};
     return 1;
 }
 

@@ -3,8 +3,9 @@
 // An event is an entry of the place's script program. It starts with EdEventInit() and goes on a frame at a time with
 // EdEventMode() (event_mode.h), until the script ends or sets a return code, which says what the mode does next.
 //
-// Whoever runs a place hands its actors, windows and parts over in EdEventInfo. Scripts act on them, and leave there
-// what the mode is to do: which characters are drawn, whose lights hold, where the journey goes.
+// Whoever runs a place hands its actors, windows and ground over in EdEventInfo. Scripts act on them. What they want of
+// the place itself they leave in three records, which start anew with each event: who is drawn in EventCast, how the
+// picture looks in EventPicture (event_picture.h), and where the journey goes in EventAfter.
 
 #pragma once
 
@@ -20,12 +21,43 @@
 class CCameraFollow;
 class CEditGround;
 class CEventHost;
-class CMapParts;
 class ClsMes;
 
-inline constexpr int kSwitchedActors = 16;  // that have switches; a place may have fewer
+// --- The place
+
 inline constexpr int kEventWindows = 8;
-inline constexpr int kOwnFootSound = 2;  // EVENT_SWITCHES::foot_sound: as SET_NPC_FLOOR_ID() has it, not the floor
+
+extern CEventHost EdNoHost;  // of places without menus and people
+
+// What a place hands over to its events.
+struct ED_EVENT_INFO {
+    CEventHost* host = &EdNoHost;               // never null (event_mode.h)
+    CCameraFollow* camera = nullptr;            // that the event moves; EdEventMode sets it
+    CCharacter* main_chara = nullptr;           // the player: character -1 of the scripts
+    std::span<CTexAnimeData> main_tex_anime{};  // the player's own animated textures
+    int main_tex_block = TownBlock::kHero;      // for textures that an event adds to the player
+    std::span<CNPCharacter> npc{};              // the actors: characters 0 and up, at most kSwitchedActors
+    int npc_tex_block = TownBlock::kActors;     // of actor 0; the others' follow
+    VILLAGER_INFO* villager_info = nullptr;     // kMapVillagers of them; null: nobody lives here
+    CDataAlloc2* villager_buffer = nullptr;     // where the people lie; null: nobody lives here
+    ClsMes* mes[kEventWindows] = {};            // 0 talks, 1 events and their texts, 4 notices; null: there is none
+    float now_time = 0;                         // time of day, 0 up to 12
+    CEditGround* ground = nullptr;              // the town's; null: this is none
+
+    // What it tells an event that it starts.
+    Vector v_arg[4] = {};
+    int i_arg[8] = {};
+    float f_arg[8] = {};
+};
+extern ED_EVENT_INFO EdEventInfo;
+
+// A place begins, or hands itself over anew. Nothing that events have left holds any longer.
+void EdEnterPlace(const ED_EVENT_INFO& place);
+
+// --- Who takes part
+
+inline constexpr int kSwitchedActors = 16;  // that have switches; a place may have fewer
+inline constexpr int kOwnFootSound = 2;     // EVENT_SWITCHES::foot_sound: as SET_NPC_FLOOR_ID() has it, not the floor
 
 // What an event does with one character.
 struct EVENT_SWITCHES {
@@ -37,7 +69,6 @@ struct EVENT_SWITCHES {
     int draw_before = 0;  // drawn before the others
 };
 
-// Who takes part, and how. Starts anew with each event.
 struct EVENT_CAST {
     EVENT_SWITCHES main_switches{};
     EVENT_SWITCHES npc_switches[kSwitchedActors]{};
@@ -46,7 +77,9 @@ struct EVENT_CAST {
 };
 extern EVENT_CAST EventCast;
 
-// EdEventInfo.return_code: what the mode does once the event is over. Others: it goes on walking.
+// --- What comes after the event
+
+// EventAfter.return_code: what the mode does once the event is over. Others: it goes on walking.
 enum EVENT_RETURN {
     kEventRuns = 0,
     kEventEnded = 1,
@@ -60,63 +93,24 @@ enum EVENT_RETURN {
     kEventFishing = 11,
 };
 
-extern CEventHost EdNoHost;  // of places without menus and people
+// How the place's camera goes on.
+struct CAMERA_RESET {
+    int way = 0;      // 0 as it was, above 0 behind the player, below 0 as the event's
+    float angle = 0;  // behind the player: from his heading
+};
 
-struct ED_EVENT_INFO {
-    // --- What the place hands over
-
-    CEventHost* host = &EdNoHost;               // never null (event_mode.h)
-    CCameraFollow* camera = nullptr;            // that the event moves; EdEventMode sets it
-    CCharacter* main_chara = nullptr;           // the player: character -1 of the scripts
-    std::span<CTexAnimeData> main_tex_anime{};  // the player's own animated textures
-    int main_tex_block = TownBlock::kHero;      // for textures that an event adds to the player
-    CNPCharacter* npc = nullptr;                // the actors: characters 0 and up
-    int npc_count = 0;                          // at most kSwitchedActors
-    int npc_tex_block = TownBlock::kActors;     // of actor 0; the others' follow
-    VILLAGER_INFO* villager_info = nullptr;     // kMapVillagers of them; null: nobody lives here
-    CDataAlloc2* villager_buffer = nullptr;     // where the people lie; null: nobody lives here
-    ClsMes* mes[kEventWindows] = {};            // 0 talks, 1 events and their texts, 4 notices; null: there is none
-    float now_time = 0;                         // time of day, 0 up to 12
-    CEditGround* ground = nullptr;
-    CMapParts* fix_parts = nullptr;  // of the map
-    int fix_parts_count = 0;
-    CMapParts* edit_parts = nullptr;  // one of each kind that the town is built of
-    int edit_parts_count = 0;
-    CMapParts* interior_parts = nullptr;  // of the room
-    int interior_parts_count = 0;
-
-    // What it tells an event that it starts.
-    Vector v_arg[4] = {};
-    int i_arg[8] = {};
-    float f_arg[8] = {};
-
-    // --- What the event asks for. All of it is put back when an event starts
-
-    CFrameVu1* item_frame = nullptr;  // an item to draw
-    int exclamation_mark = 0;         // 1: a mark over the player, in this frame. Who draws it clears it
-
-    int sound_off_count = 0;  // frames for which the place's own sounds are silent
-
-    // --- What comes after it
-
-    int event_no = -1;    // the running event
+struct EVENT_AFTER {
+    int event_no = -1;    // the event that runs, or was the last one
     int return_code = 0;  // EVENT_RETURN
-    int exit_code = 0;    // noted by scripts, and no more, like the next one
-    int next_event = -1;
-    int fade_event = -1;           // another event, behind a fade; -1: none
-    int camera_reset = 0;          // the place's camera: 0 as it was, above 0 behind the player, below 0 as the event's
-    float camera_reset_angle = 0;  // above 0: from the player's heading
-    int bgm_stop_on_jump = 1;
-    int bgm_play_on_jump = 1;  // only noted
-    int interior_no = -1;      // kEventInterior: which door, of which room
+    CAMERA_RESET camera_reset{};
+    int fade_event = -1;   // another event, behind a fade; -1: none
+    int interior_no = -1;  // kEventInterior: which door, of which room
     char interior_name[32] = {};
     int interior_arg = -1;
-    int outside_event = -1;  // to run outside, once the interior is left
+    int outside_event = -1;    // to run outside, once the interior is left
+    int bgm_stop_on_jump = 1;  // no music goes on when the place is left
 };
-extern ED_EVENT_INFO EdEventInfo;
-
-// A place begins. Nothing that events have left in the last one holds here.
-void EdEnterPlace(const ED_EVENT_INFO& place);
+extern EVENT_AFTER EventAfter;
 
 // --- Programs
 
@@ -129,7 +123,7 @@ int EdHasEvent(int event_no);
 // --- Events
 
 // Starts an event; what it loads goes behind what the arena holds. 1: it goes on, with EdEventMode(). 0: it has ended
-// already, or there is none. Either way its return code may ask for something.
+// already, or there is none. Either way EventAfter may ask for something.
 int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program);
 // Takes away all that events have loaded. Whoever lives in the place stays.
 void EdEventClearScene();

@@ -16,7 +16,8 @@ struct EVENT_STATE {
     int event_stop = 0;
     int event_pause = 0;
     int motion_stop_flag = 0;
-    int skip_enable = 0;  // only noted
+
+    CFrameVu1* item_frame = nullptr;  // an item to draw
 
     // The balloon (event_balloon.cpp).
     const ClsMes* balloon = nullptr;

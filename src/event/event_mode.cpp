@@ -148,7 +148,7 @@ int EdEventMode(CCameraFollow* camera) {
     ApplyEventPicture();
     if (camera) TieCamera(*camera);
 
-    const int code = EdEventInfo.return_code;
+    const int code = EventAfter.return_code;
     if (code == kEventRuns && !IsEventScriptFinished()) return kEventRuns;
     EdEventFinish();
     return code != 0 ? code : kEventEnded;

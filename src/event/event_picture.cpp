@@ -32,9 +32,9 @@ Vector EdEventWind(const Vector& ofPlace) { return EventPicture.wind.w > 0 ? Eve
 
 void EdEventDrawBehind() {
     EdEventBackSpriteDraw();
-    if (!EdEventInfo.item_frame) return;
+    if (!EventState.item_frame) return;
     TexManager.ReloadTexture(GetVif1Packet(), EventBlock::kItem);
-    MGDraw(EdEventInfo.item_frame);
+    MGDraw(EventState.item_frame);
 }
 
 static void DrawFilter() {

@@ -17,6 +17,7 @@
 
 constinit ED_EVENT_INFO EdEventInfo;
 constinit EVENT_CAST EventCast;
+constinit EVENT_AFTER EventAfter;
 constinit EVENT_STATE EventState;
 constinit CCharacter SceneData;
 
@@ -24,6 +25,8 @@ void EdEnterPlace(const ED_EVENT_INFO& place) {
     EdEventInfo = place;
     EventCast = {};
     EventPicture = {};
+    EventAfter = {};
+    EventState = {};
     ForgetTalk();
 }
 
@@ -110,8 +113,8 @@ static void Forget(const CDataAlloc2& arena) {
             DeleteExtensions(*actor, actor->textureBlock);
         }
     }
-    letGo(EdEventInfo.item_frame);
-    if (arena.Holds(EdEventInfo.item_frame)) EdEventInfo.item_frame = nullptr;
+    letGo(EventState.item_frame);
+    if (arena.Holds(EventState.item_frame)) EventState.item_frame = nullptr;
     if (arena.Holds(SceneData.model)) SceneData.Initialize();
     for (int i = 0; OBJ_HANDLE* handle = GetObjHandle(i); i++) {
         for (CFrame*& frame : handle->frame) frame = arena.Holds(frame) ? nullptr : frame;
@@ -169,19 +172,8 @@ static void DeleteTextures(int first, int count) {
     for (int block = first; block < first + count; block++) TexManager.DeleteTextureBlock(block);
 }
 
-// What events change in the record, but for what the place hands over.
-static void InitEventInfo() {
-    ED_EVENT_INFO& info = EdEventInfo;
-    info.next_event = info.fade_event = info.interior_no = -1;
-    info.return_code = 0;
-    EventCast = {};
-    info.item_frame = nullptr;
-    info.sound_off_count = 0;
-    EventPicture.projection = EventPicture.wind.w = -1;
-}
-
 static void EdInitEventParamSimple() {
-    InitEventInfo();
+    EventCast = {};
     EventState = {};
     std::ranges::fill(asq_table, ACT_SEQ());
     for (CActionSeq& sequence : ActSeq) sequence.Initialize(asq_table);
@@ -195,6 +187,9 @@ static void EdInitEventParamSimple() {
 
 void EdInitEventParam() {
     EdInitEventParamSimple();
+    EventPicture.projection = EventPicture.wind.w = -1;
+    EventAfter.return_code = 0;
+    EventAfter.fade_event = -1;
     for (CTexAnimeData& step : anime_data) step.Initialize();
     if (EdEventInfo.main_chara) {
         if (EdEventInfo.main_tex_anime.empty()) EdEventInfo.main_chara->InitializeTexAnime(anime_data);
@@ -233,12 +228,7 @@ int EdEventInit(int event_no, CDataAlloc2& arena, ConstBytes program) {
     if (program.empty()) return 0;
     PrepareWindows();
 
-    ED_EVENT_INFO& info = EdEventInfo;
-    info.event_no = event_no;
-    info.exit_code = info.return_code = 0;
-    info.exclamation_mark = info.camera_reset = 0;
-    info.outside_event = -1;
-    info.bgm_stop_on_jump = info.bgm_play_on_jump = 1;
+    EventAfter = {.event_no = event_no};
     EventPicture = {.lights = GetLights()};
     if (boundProgram.empty()) return 0;
 

@@ -9,7 +9,8 @@
 // Characters.
 
 CNPCharacter* GetNPC(int actor) {
-    return EdEventInfo.npc && Within(actor, EdEventInfo.npc_count) ? &EdEventInfo.npc[actor] : nullptr;
+    const std::span<CNPCharacter> actors = EdEventInfo.npc;
+    return Within(actor, actors.size()) ? &actors[static_cast<size_t>(actor)] : nullptr;
 }
 
 CCharacter* GetChara(int who) { return who == -1 ? EdEventInfo.main_chara : GetNPC(who); }
@@ -205,12 +206,12 @@ Vector get_obj_scale(const OBJ_HANDLE& handle) {
 
 // What else there is.
 
-CFrameVu1* GetItemFrame(int slot) { return slot == 0 ? EdEventInfo.item_frame : nullptr; }
+CFrameVu1* GetItemFrame(int slot) { return slot == 0 ? EventState.item_frame : nullptr; }
 
 void DeleteItemFrame(int slot) {
     if (slot != 0) return;
-    Release(EdEventInfo.item_frame);
-    EdEventInfo.item_frame = nullptr;
+    Release(EventState.item_frame);
+    EventState.item_frame = nullptr;
 }
 
 static constinit int work_flag[32] = {};

@@ -50,25 +50,13 @@ int EventFunctions::_GET_RANDOM(const CScriptArgs& args) { return args.Has(0) ? 
 
 // 3 SET_RETURN_CODE(code)
 int EventFunctions::_SET_RETURN_CODE(const CScriptArgs& args) {
-    EdEventInfo.return_code = args.Int(0);
-    return 1;
-}
-
-// 5 NEXT_EVENT(event)
-int EventFunctions::_NEXT_EVENT(const CScriptArgs& args) {
-    EdEventInfo.next_event = args.Int(0);
+    EventAfter.return_code = args.Int(0);
     return 1;
 }
 
 // 17 FADEOUT_TO_EVENT(event)
 int EventFunctions::_FADEOUT_TO_EVENT(const CScriptArgs& args) {
-    EdEventInfo.fade_event = args.Int(0);
-    return 1;
-}
-
-// 9 EXIT_CODE(code)
-int EventFunctions::_EXIT_CODE(const CScriptArgs& args) {
-    EdEventInfo.exit_code = args.Int(0);
+    EventAfter.fade_event = args.Int(0);
     return 1;
 }
 
@@ -76,24 +64,24 @@ int EventFunctions::_EXIT_CODE(const CScriptArgs& args) {
 int EventFunctions::_GOTO_INTERIOR(const CScriptArgs& args) {
     const char* name = args.Text(1);
     if (!name) return 0;
-    EdEventInfo.interior_no = args.Int(0);
-    std::snprintf(EdEventInfo.interior_name, sizeof EdEventInfo.interior_name, "%s", name);
-    EdEventInfo.interior_arg = args.Int(2, -1);
-    EdEventInfo.return_code = kEventInterior;
+    EventAfter.interior_no = args.Int(0);
+    std::snprintf(EventAfter.interior_name, sizeof EventAfter.interior_name, "%s", name);
+    EventAfter.interior_arg = args.Int(2, -1);
+    EventAfter.return_code = kEventInterior;
     return 1;
 }
 
 // 13 GOTO_OUTSIDE(event)
 int EventFunctions::_GOTO_OUTSIDE(const CScriptArgs& args) {
-    EdEventInfo.outside_event = args.Int(0, -1);
-    EdEventInfo.return_code = kEventOutside;
+    EventAfter.outside_event = args.Int(0, -1);
+    EventAfter.return_code = kEventOutside;
     return 1;
 }
 
 // 15 MAP_JUMP(map, event?)
 int EventFunctions::_MAP_JUMP(const CScriptArgs& args) {
     MapJump(FromOne(args.Int(0)), args.Int(1, -1));
-    EdEventInfo.return_code = kEventMapJump;
+    EventAfter.return_code = kEventMapJump;
     return 1;
 }
 
@@ -105,13 +93,7 @@ int EventFunctions::_GET_OLD_MAPNO(const CScriptArgs& args) {
 
 // 23 MAP_JUMP_BGM_STOP(on)
 int EventFunctions::_MAP_JUMP_BGM_STOP(const CScriptArgs& args) {
-    EdEventInfo.bgm_stop_on_jump = args.Int(0);
-    return 1;
-}
-
-// 27 MAP_JUMP_BGM_PLAY(on)
-int EventFunctions::_MAP_JUMP_BGM_PLAY(const CScriptArgs& args) {
-    EdEventInfo.bgm_play_on_jump = args.Int(0);
+    EventAfter.bgm_stop_on_jump = args.Int(0);
     return 1;
 }
 
@@ -138,18 +120,6 @@ int EventFunctions::_FINISH(const CScriptArgs&) {
     return 1;
 }
 
-// 10 DRAW_EXCLAMATION_MARK()
-int EventFunctions::_DRAW_EXCLAMATION_MARK(const CScriptArgs&) {
-    EdEventInfo.exclamation_mark = 1;
-    return 1;
-}
-
-// 12 SKIP(canBeSkipped)
-int EventFunctions::_SKIP(const CScriptArgs& args) {
-    EventState.skip_enable = args.Int(0);
-    return 1;
-}
-
 // 20 WORLD_MAP(&int map)
 int EventFunctions::_WORLD_MAP(const CScriptArgs& args) {
     if (!args.Variable(0)) return 0;
@@ -168,6 +138,20 @@ int EventFunctions::_GOTO_FISH_RANKING(const CScriptArgs&) {
     OpenEventMenu(kEventMenuFishRecords);
     return 1;
 }
+
+// What nothing asks for.
+
+// 5 NEXT_EVENT(event)
+int EventFunctions::_NEXT_EVENT(const CScriptArgs&) { return 1; }
+
+// 9 EXIT_CODE(code)
+int EventFunctions::_EXIT_CODE(const CScriptArgs&) { return 1; }
+
+// 12 SKIP(canBeSkipped)
+int EventFunctions::_SKIP(const CScriptArgs&) { return 1; }
+
+// 27 MAP_JUMP_BGM_PLAY(on)
+int EventFunctions::_MAP_JUMP_BGM_PLAY(const CScriptArgs&) { return 1; }
 
 // 1000 TEST()
 int EventFunctions::_TEST(const CScriptArgs&) { return 1; }

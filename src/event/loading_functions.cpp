@@ -339,6 +339,6 @@ CFrameVu1* BuildItem(CDataAlloc2& arena, int textureBlock) {
 int EventFunctions::_LOAD_ITEM(const CScriptArgs& args) {
     if (args.Int(0) != 0) return 0;
     DeleteItemFrame(0);
-    EdEventInfo.item_frame = BuildItem(GetEventBuffer(), EventBlock::kItem);
-    return EdEventInfo.item_frame != nullptr;
+    EventState.item_frame = BuildItem(GetEventBuffer(), EventBlock::kItem);
+    return EventState.item_frame != nullptr;
 }

@@ -27,7 +27,7 @@ void Print(const char* format, Values... values) {
 
 void EditCharacter(CCamera& camera) {
     if (GamePad.Down(kPadRight)) who = GetChara(who + 1) ? who + 1 : -1;
-    if (GamePad.Down(kPadLeft)) who = who < 0 ? EdEventInfo.npc_count - 1 : who - 1;
+    if (GamePad.Down(kPadLeft)) who = who < 0 ? static_cast<int>(EdEventInfo.npc.size()) - 1 : who - 1;
     CCharacter* chara = GetChara(who);
     if (!chara) return;
     EdDMoveChara(chara, camera);

@@ -19,7 +19,7 @@ int EventFunctions::_GET_TALKNPC_INFO_ID(const CScriptArgs& args) {
 // 385 GET_TALKNPC_ID() -> int
 int EventFunctions::_GET_TALKNPC_ID(const CScriptArgs& args) {
     const CNPCharacter* villager = EdNowTalkChara();
-    args.Return(0, villager ? static_cast<int>(villager - EdEventInfo.npc) : -1);
+    args.Return(0, villager ? static_cast<int>(villager - EdEventInfo.npc.data()) : -1);
     return args.Has(0);
 }
 

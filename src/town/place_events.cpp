@@ -34,33 +34,27 @@ struct PlaceEvents {
 static constinit PlaceEvents events;
 
 // What scripts find there.
-static void HandOver(std::span<CMapParts> room) {
+static void HandOver() {
     TOWN_WORLD& town = TownWorld;
     EdEnterPlace({.host = TownEventHost(),
                   .main_chara = &town.MainChara,
                   .main_tex_anime = town.CharaTexAnimeData,
                   .npc = EdVillager,
-                  .npc_count = kVillagerSlots,
                   .villager_info = town.EditMapInfo->villager,
                   .villager_buffer = &town.EdVillagerBuffer,
                   .mes = {&town.EditMes1, &town.EditEventMes1, nullptr, nullptr, &town.EditSystemMes},
-                  .ground = town.pEditGround,
-                  .fix_parts = town.pEditGround->mapObject,
-                  .fix_parts_count = CEditGround::kObjects,
-                  .edit_parts = town.ObjParts,
-                  .edit_parts_count = TOWN_WORLD::kObjParts,
-                  .interior_parts = room.data(),
-                  .interior_parts_count = static_cast<int>(room.size())});
+                  .ground = town.pEditGround});
 }
 
-void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room) {
+void SetEventPlace(std::string_view folder, std::string_view texts) {
     events = {};
     const int length = static_cast<int>(folder.size());
     std::snprintf(events.program, sizeof events.program, "%.*sevent.stb", length, folder.data());
     std::snprintf(events.texts, sizeof events.texts, "%.*s%.*s", length, folder.data(), static_cast<int>(texts.size()),
                   texts.data());
     TownMode.start_event_no = TownMode.start_system_event = kNoEvent;
-    HandOver(room);
+    TownMode.exclamation_mark = 0;
+    HandOver();
     EdInitEventParam();
 }
 
@@ -142,7 +136,7 @@ std::optional<int> StartEvents(const CCamera& seenFrom) {
         EdEventInit(number, TownWorld.EdNPCBuffer, system ? events.scripts.system : events.scripts.place);
     // Or he would run on the spot, unless the event has something else for him to do.
     if (goesOn && TownWorld.MainChara.motionNo == motion) EdStopWalking(TownWorld.MainChara);
-    const int result = goesOn ? kEventRuns : EdEventInfo.return_code;
+    const int result = goesOn ? kEventRuns : EventAfter.return_code;
     if (!goesOn) PutGroundBack();
     events.areRead = !goesOn && result == 0;
     if (events.areRead) return {};

@@ -6,12 +6,10 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string_view>
 
 class CCamera;
 class CCameraFollow;
-class CMapParts;
 
 inline constexpr int kNoEvent = -1;
 
@@ -33,9 +31,8 @@ enum PlaceEvent {
 enum SystemEvent { kLadderScene = 1, kLeaveByMenu = 2 };
 
 // A place begins, and nothing is left of what events did and asked for in the one before: its people are gone, too. The
-// script lies in the folder, whose name ends with a stroke, and beside it that one's texts: so their names begin. A
-// room has parts of its own.
-void SetEventPlace(std::string_view folder, std::string_view texts, std::span<CMapParts> room = {});
+// script lies in the folder, whose name ends with a stroke, and beside it that one's texts: so their names begin.
+void SetEventPlace(std::string_view folder, std::string_view texts);
 
 // Whether the place's script has that event. What it lacks is named.
 bool HasEvent(int number);

@@ -117,7 +117,7 @@ static void EnterInterior() {
     EdSetAmbientVol(kThroughWalls);
     TownMode.EdBeforeInBgmNo = OldMapNo == kMapOpening ? 0 : SndGetBgmNo();
     SndSetBgmVol(std::max(SndGetBgmVol() / 2, 1));
-    if (door.ofEvent && EdEventInfo.bgm_stop_on_jump) {  // who opens a door himself hears the town through the wall
+    if (door.ofEvent && EventAfter.bgm_stop_on_jump) {  // who opens a door himself hears the town through the wall
         SndBgmFadeOutStop();
         SndBgmInit();
     }
@@ -175,7 +175,7 @@ static void ReturnToTown() {
         return;
     }
     for (int i = 0; i < 4; i++) WaitVBlank();
-    const int event = EdEventInfo.outside_event;
+    const int event = EventAfter.outside_event;
     SetTownEvents();
     FollowRecordTime();
     DrawBlackFrame();

@@ -38,16 +38,16 @@ void StepFadeEvent() {
 
 static void ResetCamera() {
     CCameraFollow& camera = TownWorld.MainCamera;
-    const ED_EVENT_INFO& event = EdEventInfo;
-    if (event.camera_reset > 0) {
+    const CAMERA_RESET& reset = EventAfter.camera_reset;
+    if (reset.way > 0) {
         const CMainChara& hero = TownWorld.MainChara;
         const Vector& at = hero.GetPosition();
         camera.FollowOn();
-        camera.SetAngleSoon(AngleLimit(hero.GetRotation().y + event.camera_reset_angle));
+        camera.SetAngleSoon(AngleLimit(hero.GetRotation().y + reset.angle));
         camera.SetFollow(at.x, at.y + hero.bodyHeight - 3, at.z);
         EdInitCameraParam(&camera);
         camera.Step(-1);
-    } else if (event.camera_reset < 0) {
+    } else if (reset.way < 0) {
         LookFrom(camera, TownWorld.EventCamera);
         camera.Step(1);
         const Vector& eye = camera.pos;
@@ -65,8 +65,8 @@ static void EndEvent(int result) {
     switch (result) {
         case kEventStay: return;
         case kEventInterior: {
-            const ED_EVENT_INFO& event = EdEventInfo;
-            if (GotoInterior(event.interior_name, event.interior_no, 0, nullptr, event.interior_arg)) return;
+            const EVENT_AFTER& after = EventAfter;
+            if (GotoInterior(after.interior_name, after.interior_no, 0, nullptr, after.interior_arg)) return;
             EdFadeInit();  // he stays, and sees where
             break;
         }
@@ -78,12 +78,9 @@ static void EndEvent(int result) {
         default: break;
     }
     TownMode.GameMode = kTownWalking;
-    if (StandOnOpenGround()) {
-        EdEventInfo.camera_reset = 1;
-        EdEventInfo.camera_reset_angle = kPi;
-    }
+    if (StandOnOpenGround()) EventAfter.camera_reset = {1, kPi};
     ResetCamera();
-    if (EdEventInfo.fade_event >= 0) FadeOutToEvent(EdEventInfo.fade_event, kFadeForPart);
+    if (EventAfter.fade_event >= 0) FadeOutToEvent(EventAfter.fade_event, kFadeForPart);
 }
 
 void SetTownEvents() { SetEventPlace(TownWorld.EditDataDir, TownWorld.EditMapName); }

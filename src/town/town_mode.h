@@ -80,6 +80,7 @@ struct TOWN_MODE {
     int edit_mode_draw = 0;
     int draw_clock = 0;
     int draw_npc_cursor = 0;
+    int exclamation_mark = 0;  // 1: over the hero, in this frame. Who draws it clears it
 
     // --- Houses
 

@@ -342,7 +342,7 @@ void EditExit() {
     MGSetBGColor(0, 0, 0, 128);
     while (ReadBGSync()) WaitVBlank();
     SndAmbientStop();
-    if (EdEventInfo.bgm_stop_on_jump) {
+    if (EventAfter.bgm_stop_on_jump) {
         SndBgmFadeOutStop();
         SndBgmStop();
         SndBgmInit();

@@ -75,11 +75,11 @@ static void DrawVillagerSigns() {
 
 static void DrawHeroSign() {
     static constinit float angle = 0;
-    if (!EdEventInfo.exclamation_mark) return;
+    if (!TownMode.exclamation_mark) return;
     angle = AngleLimit(angle + 0.1f);
     const CMainChara& hero = TownWorld.MainChara;
     DrawMarker(TownWorld.CharaCursor2, hero.GetPosition(), hero.bodyHeight + 3 + 0.5f * std::sin(angle));
-    EdEventInfo.exclamation_mark = 0;
+    TownMode.exclamation_mark = 0;
 }
 
 void EdDrawSysCursor(std::span<const ED_EVENT_POINT> points) {

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "dungeon/event_script.h"
-#include "event/event_info.h"
 #include "event/event_scene.h"
 #include "party/item_tables.h"
 #include "support/dungeon_run.h"
@@ -79,7 +78,7 @@ TEST_F(FloorScenes, SomebodyHoldsUpAThing) {
         LOAD_ITEM(0)
         SYNC_CHARA_ITEM(-1, "hand_r", 0)
         wait 1000)");
-    ASSERT_NE(EdEventInfo.item_frame, nullptr);
+    ASSERT_NE(GetItemFrame(0), nullptr);
     pictures.Save("floor_scene_item");
 }
 

@@ -344,7 +344,7 @@ static Play PlayScene(const Town& town, int scene, unsigned layout) {
             balloons++;
         }
         // It is skipped like any scene.
-        if (EdEventInfo.event_no == town.wantsButtons && frame % 600 == 599) {
+        if (EventAfter.event_no == town.wantsButtons && frame % 600 == 599) {
             co_await Press(kPadStart);
             co_await Press(kPadCross);
         }
@@ -376,7 +376,7 @@ static Play StayHere() {
         co_await NextFrame{{.buttons = static_cast<uint16_t>(i % 16 < 4 ? button : 0)}};
     }
     if (!WalksInTown())
-        GiveUp("something doesn't end: event " + std::to_string(EdEventInfo.event_no) + ", mode " +
+        GiveUp("something doesn't end: event " + std::to_string(EventAfter.event_no) + ", mode " +
                std::to_string(TownMode.GameMode) + ", menu " + std::to_string(EventState.menu_mode) + ", message " +
                std::to_string(TownWorld.EditEventMes1.openMessage));
 }
@@ -450,7 +450,7 @@ static Play PlayTown(int number, unsigned layout, std::vector<int> scenes, std::
         if (mode != kModeTown) co_return;
         const Vector& now = TownWorld.MainChara.GetPosition();
         // Where he is, something else may begin, such as the ferry's question, from which he steps back.
-        const bool isOver = EdEventInfo.event_no == scene;
+        const bool isOver = EventAfter.event_no == scene;
         if (std::hypot(now.x - before.x, now.z - before.z) > 30 && isOver && scene != 11 && scene != 20)
             Note("the hero is elsewhere afterwards", scene, layout, town.name);
         co_await WalkAway(town, scene, layout);

@@ -58,7 +58,7 @@ PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
 
 Manner PlayerManner;
 
-bool IsAskedWhetherDown() { return TownMode.GameMode == kTownEvent && EdEventInfo.event_no == kWayDownEvent; }
+bool IsAskedWhetherDown() { return TownMode.GameMode == kTownEvent && EventAfter.event_no == kWayDownEvent; }
 
 int ButtonInScene(int beat) {
     // Whoever only passes by doesn't stay to fish, or to buy, nor goes below.

@@ -16,7 +16,7 @@ alignas(kUnitSize) static std::byte programs[1 << 18];
 alignas(kUnitSize) static std::byte storage[1 << 26];
 
 EventPlace::EventPlace() {
-    EdEnterPlace({.main_chara = &player, .npc = actors, .npc_count = kActors, .mes = {nullptr, &window}});
+    EdEnterPlace({.main_chara = &player, .npc = actors, .mes = {nullptr, &window}});
     for (CNPCharacter& actor : actors) actor.active = actor.appears = 1;
     arena.SetStorage(storage);
 }
@@ -45,7 +45,7 @@ void EventPlace::Load(const std::string& source) {
 }
 
 int EventPlace::Run(int entry, int frames) {
-    if (!EdEventInit(entry, arena, program)) return EdEventInfo.return_code ? EdEventInfo.return_code : 1;
+    if (!EdEventInit(entry, arena, program)) return EventAfter.return_code ? EventAfter.return_code : 1;
     for (int i = 0; i < frames; i++) {
         WaitVBlank();
         if (const int code = EdEventMode(&camera)) return code;

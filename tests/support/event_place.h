@@ -25,8 +25,7 @@ struct EventPlace {
     std::string Output(const std::string& source, int frames = 100);
 
     CCharacter player;
-    static constexpr int kActors = 3;
-    CNPCharacter actors[kActors];
+    CNPCharacter actors[3];
     ClsMes window;
     CCameraFollow camera{60, 20, 0, 4};
     CDataAlloc2 arena;

@@ -24,6 +24,7 @@
 #include "town/place_events.h"
 #include "town/town_debug.h"
 #include "town/town_menus.h"
+#include "town/town_mode.h"
 
 namespace {
 
@@ -243,7 +244,7 @@ static void MeetEventPoint(ED_MOVE_CHARA_INFO& info, bool canAct) {
         }
         case ED_EVENT_POINT::kLadderFoot:
         case ED_EVENT_POINT::kLadderHead:
-            EdEventInfo.exclamation_mark = 1;
+            TownMode.exclamation_mark = 1;
             if (pressed) {
                 EdInitHashigo(EdEventInfo, info.param);
                 info.system_event_no = kLadderScene;

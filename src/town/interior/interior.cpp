@@ -76,8 +76,10 @@ static void SetRoomEvents() {
     const size_t folder = path.rfind('/') + 1;
     std::string_view texts = path.substr(folder);
     if (texts.ends_with('m') || texts.ends_with('n') || texts.ends_with('e')) texts.remove_suffix(1);
-    SetEventPlace(path.substr(0, folder), texts, Interior.Parts());
+    SetEventPlace(path.substr(0, folder), texts);
 }
+
+std::span<CMapParts> GetInteriorParts() { return TownMode.EdInteriorFlag ? Interior.Parts() : std::span<CMapParts>(); }
 
 void EditInInit(float time, const char* path) {
     MGSetFogParm(10000, 50000, 0, 0, 0, 255, 255);
@@ -136,7 +138,7 @@ static void GoThroughDoor() {
 
 static int Leave() {
     EdStopSoundSrc();
-    if (EdEventInfo.bgm_stop_on_jump) {
+    if (EventAfter.bgm_stop_on_jump) {
         if (SndGetBgmNo() != TownMode.EdBeforeInBgmNo) SndBgmFadeOutStop();  // the house had a tune of its own
     } else {
         TownMode.EdBeforeInBgmNo = -1;
@@ -180,7 +182,7 @@ static void Talk() {
 static int EndEvent(int result) {
     Interior.NowCamera = &Interior.MainCamera;
     Interior.mode = result == kEventTalk ? kInTalk : kInWalking;
-    if (EdEventInfo.camera_reset < 0) LookFrom(Interior.MainCamera, TownWorld.EventCamera);
+    if (EventAfter.camera_reset.way < 0) LookFrom(Interior.MainCamera, TownWorld.EventCamera);
     Interior.cameraHoldFrames = 0;
     if (result == kEventMapJump) return kLeavesTown;
     if (result != kEventOutside) return kStaysInside;

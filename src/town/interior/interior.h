@@ -6,8 +6,15 @@
 
 #pragma once
 
+#include <span>
+
+class CMapParts;
+
 enum InteriorResult { kStaysInside = 0, kLeftHouse = 1, kLeavesTown = 99 };
 
 // The path is that of its files, without an extension.
 void EditInInit(float time, const char* path);
 int EditInLoop();
+
+// What the room is made of. Nothing while the hero is outside.
+std::span<CMapParts> GetInteriorParts();

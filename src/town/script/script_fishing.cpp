@@ -52,7 +52,7 @@ int EventFunctions::_GOTO_FISHING(const CScriptArgs&) {
         if (CFrame* rod = player->model->SearchFrame("sao")) rod->GetWorldPosition(tip, {0, 0, 0, 1});
         FishLineInit(tip);
     }
-    EdEventInfo.return_code = kEventFishing;
+    EventAfter.return_code = kEventFishing;
     return 1;
 }
 

@@ -64,6 +64,12 @@ int EventFunctions::_LOAD_MAIN_CHARA(const CScriptArgs& args) {
     return 1;
 }
 
+// 10 DRAW_EXCLAMATION_MARK()
+int EventFunctions::_DRAW_EXCLAMATION_MARK(const CScriptArgs&) {
+    TownMode.exclamation_mark = 1;
+    return 1;
+}
+
 // 58 CHECK_IN_VILLAGER(villager) -> int
 int EventFunctions::_CHECK_IN_VILLAGER(const CScriptArgs& args) {
     const VILLAGER_INFO* info = GetVillagerInfo(args.Int(0, -1));

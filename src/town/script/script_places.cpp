@@ -7,10 +7,12 @@
 #include "party/parts_catalogue.h"
 #include "script/event_functions.h"
 #include "town/ground/edit_ground.h"
+#include "town/interior/interior.h"
 #include "town/map/map_parts.h"
 #include "town/scene_view.h"
 #include "town/town_effects.h"
 #include "town/town_mode.h"
+#include "town/town_world.h"
 
 // --- Houses
 
@@ -63,29 +65,30 @@ int EventFunctions::_CHECK_PLACE(const CScriptArgs& args) {
 // --- Handles on them
 
 // handle, part, text frame
-static int BindPart(const CScriptArgs& args, CMapParts* parts, int count) {
-    if (!parts || count < 1) return 1;
-    if (!Within(args.Int(1, -1), count)) return 0;
-    CMapParts& part = parts[args.Int(1)];
+static int BindPart(const CScriptArgs& args, std::span<CMapParts> parts) {
+    if (parts.empty()) return 1;
+    if (!Within(args.Int(1, -1), parts.size())) return 0;
+    CMapParts& part = parts[static_cast<size_t>(args.Int(1))];
     return SetObjHandle(args.Int(0, -1), &part, part.water_frame, args.Text(2, ""));
 }
 
 // 320 HOBJ_FIXPARTS(handle, part, text frame)
 int EventFunctions::_HOBJ_FIXPARTS(const CScriptArgs& args) {
-    return BindPart(args, EdEventInfo.fix_parts, EdEventInfo.fix_parts_count);
+    return EdEventInfo.ground ? BindPart(args, EdEventInfo.ground->mapObject) : 1;
 }
 
 // 321 HOBJ_EDITPARTS(handle, part, text frame)
 int EventFunctions::_HOBJ_EDITPARTS(const CScriptArgs& args) {
+    if (!EdEventInfo.ground) return 1;
     // Its model may not have been drawn yet where it stands.
-    CMapParts* const part = EdEventInfo.ground ? EdEventInfo.ground->GetPartsObject(args.Int(1)) : nullptr;
+    CMapParts* const part = EdEventInfo.ground->GetPartsObject(args.Int(1));
     if (part && part->frames[0]) part->Place(part->frames[0]);
-    return BindPart(args, EdEventInfo.edit_parts, EdEventInfo.edit_parts_count);
+    return BindPart(args, {TownWorld.ObjParts, TOWN_WORLD::kObjParts});
 }
 
 // 322 HOBJ_INTERIORPARTS(handle, part, text frame)
 int EventFunctions::_HOBJ_INTERIORPARTS(const CScriptArgs& args) {
-    return BindPart(args, EdEventInfo.interior_parts, EdEventInfo.interior_parts_count);
+    return EdEventInfo.ground ? BindPart(args, GetInteriorParts()) : 1;
 }
 
 // --- Ground and water
@@ -195,8 +198,7 @@ int EventFunctions::_GET_OUT_BGM_NO(const CScriptArgs& args) {
 
 // 826 SOUND_OFF_COUNT(frames)
 int EventFunctions::_SOUND_OFF_COUNT(const CScriptArgs& args) {
-    EdEventInfo.sound_off_count = args.Int(0) < 10 ? args.Int(0) : 10;
-    EdSetSoundOffCount(EdEventInfo.sound_off_count);
+    EdSetSoundOffCount(args.Int(0));
     return 1;
 }
 
