@@ -29,6 +29,7 @@ void StartBuilding(const Vector& at) {
 
 void TakeBuildingChoice() {
     Building.NowSelectParts = -1;
+    Building.refusalFrames = 0;
     if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kPlace) Building.NowSelectParts = EditMenuStatus.parts;
     if (EditMenuStatus.cursor == EDIT_MENU_STATUS::kComplete)
         FadeOutToEvent(kWholeEvent + EditMenuStatus.completed, kFadeForPart);
@@ -133,6 +134,9 @@ void PutBackParts() {
 static void PickUpParts() {
     CEditGround& ground = *TownWorld.pEditGround;
     int kind = -1, angle = 0;
+    if (EdPadDown(kPadSquare | kPadCross, kKeysBuild)) {
+        if (const PlaceCheck check = ground.CheckRemoval(Building.cursor); check.obstacle) return TellWhyNot(check);
+    }
     if (EdPadDown(kPadSquare, kKeysBuild)) {
         if (ground.DeleteMapParts(&kind, &angle, Building.cursor) >= 0) EdSePlay(kSoundPartsRemoved);
         Building.NowFocusParts = ground.GetParts(Building.cursor);
@@ -202,16 +206,13 @@ static bool IsIdle() {
 static void ShowHelp() {
     if (IsIdle()) return EdEditMainHelpMes(CanWalkFromHere());
     Building.askedAt = {};
+    if (Building.refusalFrames > 0) {
+        Building.refusalFrames--;
+        return EdEditRefusalMes(Building.refusal);
+    }
     switch (EditMenuStatus.cursor) {
         case EDIT_MENU_STATUS::kPlace:
-        case EDIT_MENU_STATUS::kCarry:
-            if (Building.refusalFrames > 0) {
-                Building.refusalFrames--;
-                EdEditRefusalMes(Building.refusal);
-            } else {
-                EdEditBuildHelpMes(Building.NowSelectParts);
-            }
-            break;
+        case EDIT_MENU_STATUS::kCarry: EdEditBuildHelpMes(Building.NowSelectParts); break;
         case EDIT_MENU_STATUS::kPickUp: EdEditMoveHelpMes(); break;
         default: break;
     }

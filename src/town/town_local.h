@@ -58,7 +58,7 @@ struct TOWN_BUILDING {
     int liftedAngle = 0;
     const CMapParts* NowFocusParts = nullptr;  // what the cursor points at
     const CMapParts* OldFocusParts = nullptr;
-    PlaceCheck refusal;     // why the part in hand can't stand where it was tried last
+    PlaceCheck refusal;     // why a part can't stand where it was tried last, or be taken from there
     int refusalFrames = 0;  // left, while that is told
     int PartsNameNum = -1;  // its name's length; -1: hidden
     int DrawPartsNameCount = 0;

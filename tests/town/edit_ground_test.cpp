@@ -102,6 +102,30 @@ TEST(EditGround, EverythingStandsOnLevelGround) {
     EXPECT_GE(ground.SetMapParts(kPottery, cell(4, 2), 0), 0) << "a kept town stays as it was built";
 }
 
+// Whoever lives across two raised yards keeps both. Alone on one, the house sinks with it.
+TEST(EditGround, AYardStaysUnderHalfAHouse) {
+    enum Kind { kPottery = 2, kYard = 8 };
+    PlannedTown town(1);
+    CEditGround& ground = *town.ground;
+    ground.Clear();
+    const auto cell = [&](int x, int z) {
+        const Vector corner = town.areas[1].GetPos(x, 0, z);
+        return Vector{corner.x + 1, corner.y, corner.z + 1, 1};
+    };
+    const Vector stairs[] = {cell(2, 3), cell(4, 3)};
+    for (const int x : {3, 5}) ASSERT_GE(ground.SetMapParts(kYard, cell(x, 2), 0), 0);
+    int kind, rot;
+    for (const bool isAcross : {true, false}) {
+        const Vector place = cell(isAcross ? 4 : 3, 2);
+        ASSERT_EQ(ground.CheckPlace(kPottery, place, 0).obstacle, kNoObstacle);
+        const int house = ground.SetMapParts(kPottery, place, 0);
+        for (const Vector& yard : stairs) EXPECT_EQ(ground.CheckRemoval(yard).slot, isAcross ? house : -1);
+        EXPECT_EQ(ground.DeleteMapParts(&kind, &rot, stairs[0]) < 0, isAcross);
+        ASSERT_GE(ground.DeleteMapParts(&kind, &rot, place), 0);
+        EXPECT_EQ(kind, kPottery);
+    }
+}
+
 namespace {
 
 // A point in a cell that the part covers. Its middle may be ground that it has raised. 0: it covers none.
@@ -180,8 +204,9 @@ TEST(EditGround, RandomBuildingAndRemovingAddsUp) {
             CheckTown(planned);
             EXPECT_EQ(std::ranges::count_if(ground.parts, [](auto& p) { return p.number >= 0; }), before);
 
-            // Taken away part by part, nothing of it is left.
-            for (int slot = 0; slot < CEditGround::kParts; slot++) {
+            // Taken away part by part, nothing of it is left. Yards that held half of something go in the second round.
+            for (int i = 0; i < 2 * CEditGround::kParts; i++) {
+                const int slot = i % CEditGround::kParts;
                 int kind, rot;
                 Vector cell;
                 // Under a bridge there is a river.

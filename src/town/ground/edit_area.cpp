@@ -164,6 +164,23 @@ bool CEditArea::IsLevel(const CMapParts& part, const Vector& point) const {
     return isLevel;
 }
 
+int CEditArea::FindHalfOn(const CMapParts& part, const Vector& point) const {
+    const RECT covered = CoveredCells(GetCell(point), part.GetWidth(), part.GetHeight());
+    const auto raises = [&](int x, int z) {
+        const int code = part.GetInfoData(x - covered.x, z - covered.y);
+        return code != kCellUntouched && code < kCellOccupied;
+    };
+    int found = -1;
+    ForFootprint(part, point, [&](int x, int z, int) {
+        const int above = raises(x, z) ? GetPartsID(x, z) : -1;
+        if (above < 0) return;
+        for (const auto [dx, dz] : {GridCell{0, -1}, {1, 0}, {0, 1}, {-1, 0}}) {
+            if (GetPartsID(x + dx, z + dz) == above && !raises(x + dx, z + dz)) found = above;
+        }
+    });
+    return found;
+}
+
 void CEditArea::SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point) {
     if (slot < 0) return;
     CMapParts& part = parts[static_cast<size_t>(slot)];

@@ -19,7 +19,7 @@ struct GridCell {
     bool operator==(const GridCell&) const = default;
 };
 
-// What keeps a part from a place.
+// What keeps a part from a place, or in it.
 enum PlaceObstacle {
     kNoObstacle,
     kBeyondEdge,
@@ -30,10 +30,11 @@ enum PlaceObstacle {
     kAllPlaced,     // of this kind
     kNoMoreParts,   // fit into the town
     kUnevenGround,  // it would hang in the air, or stand in a yard's wall
+    kHoldsOther,    // one that stands half on it would
 };
 struct PlaceCheck {
     PlaceObstacle obstacle = kNoObstacle;
-    int slot = -1;  // of the part in the way
+    int slot = -1;  // of the other part
 };
 
 class CEditArea {
@@ -84,6 +85,8 @@ public:
     PlaceCheck CheckParts(CMapParts* part, const Vector& point, int rot) const;
     // Whether the ground that it would cover there is of one height.
     bool IsLevel(const CMapParts& part, const Vector& point) const;
+    // The slot of a part that stands half on the ground which this one raises there. -1: none does.
+    int FindHalfOn(const CMapParts& part, const Vector& point) const;
     // Stamps the footprint of parts[slot] on the ground, or wipes it off.
     void SetMapParts(int slot, std::span<CMapParts> parts, const Vector& point);
     int DeleteMapParts(int slot, std::span<CMapParts> parts, const Vector& point);

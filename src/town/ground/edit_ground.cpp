@@ -150,12 +150,19 @@ void CEditGround::RemoveRoads(const CEditArea& ground, const CMapParts& part, co
 
 // --- Removing
 
+PlaceCheck CEditGround::CheckRemoval(const Vector& point) const {
+    const int slot = GetPartsID(point);
+    if (slot < 0) return {};
+    const int held = area[GetAreaCode(point)]->FindHalfOn(parts[slot], InsideCell(parts[slot].GetPosition()));
+    return {held < 0 ? kNoObstacle : kHoldsOther, held};
+}
+
 int CEditGround::DeleteMapParts(int* kind, int* rot, const Vector& point) {
     const int areaNo = GetAreaCode(point);
     if (areaNo < 0) return -1;
     CEditArea& ground = *area[areaNo];
     const int slot = ground.SearchPartsID(point);
-    if (slot < 0 || CheckDelete(&ground, &parts[slot], point)) return -1;
+    if (slot < 0 || CheckDelete(&ground, &parts[slot], point) || CheckRemoval(point).obstacle) return -1;
 
     CMapParts& part = parts[slot];
     EDITPARTS_INFO* const record = catalogue ? catalogue->GetPartsInfo(part.catalogue_kind) : nullptr;

@@ -62,6 +62,8 @@ public:
     PlaceCheck CheckPlace(int kind, const Vector& point, int rot);
     // Places it and returns its slot. On uneven ground, too, where some parts stand in towns that have been kept.
     int SetMapParts(int kind, const Vector& point, int rot);
+    // Whether the part that covers the point can be taken away as far as others are concerned.
+    PlaceCheck CheckRemoval(const Vector& point) const;
     // Removes the part that covers the point. What it was and how it stood goes to `kind` and `rot`.
     int DeleteMapParts(int* kind, int* rot, const Vector& point);
     // Gives the piece of river or road on the cell (dx, dz) away from the point the shape that fits its neighbours.
