@@ -143,14 +143,13 @@ static void PickUpParts() {
     }
     ground.SetFocusParts(Building.cursor);
     if (!EdPadDown(kPadCross, kKeysBuild)) return;
-    if (const CMapParts* const part = Building.NowFocusParts; part && part->GetWidth() > 0 && part->GetHeight() > 0) {
-        const Vector& at = part->GetPosition();
-        Building.shown = at;
-        Building.parts = {at.x, ground.GetAlt(Building.cursor), at.z, 1};
-        Building.cursor.x = at.x;
-        Building.cursor.z = at.z;
-    }
+    // By the cell that he points at: in a yard's middle stands somebody's house.
+    const Vector at = Building.NowFocusParts ? Building.NowFocusParts->GetPosition() : Building.cursor;
     if (ground.DeleteMapParts(&kind, &angle, Building.cursor) < 0) return;
+    Building.shown = at;
+    Building.parts = {at.x, ground.GetAlt(Building.cursor), at.z, 1};
+    Building.cursor.x = at.x;
+    Building.cursor.z = at.z;
     Building.NowFocusParts = nullptr;
     EditMenuStatus.cursor = EDIT_MENU_STATUS::kCarry;
     EditMenuStatus.parts = Building.NowSelectParts = kind;

@@ -122,6 +122,25 @@ TEST_F(TownModeTest, PartsArePlacedTurnedCarriedAndTakenBack) {
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
 }
 
+// A yard is lifted by its stairs, and the house in its middle stays.
+TEST_F(TownModeTest, AYardIsLiftedFromUnderAHouse) {
+    enum { kPottery = 2, kYard = 8 };
+    EditExit();
+    ArriveAt(1, kMapOpening);
+    EditInit();
+    for (const int kind : {kPottery, kYard}) Find(kind, 1);
+    CEditGround& ground = *TownWorld.pEditGround;
+    const Vector middle = ground.area[1]->GetPos(5, 0, 2), stairs = ground.area[1]->GetPos(4, 0, 3);
+    for (const int kind : {kYard, kPottery}) ASSERT_GE(ground.SetMapParts(kind, middle, 0), 0);
+    StartBuilding(stairs);
+    TownMode.GameMode = kTownBuilding;
+    EditMenuStatus.cursor = EDIT_MENU_STATUS::kPickUp;
+    Frame();
+    Press(kPadCross);
+    EXPECT_EQ(Building.NowSelectParts, kYard);
+    EXPECT_EQ(Kind(kPottery).placed, 1);
+}
+
 TEST_F(TownModeTest, WhatIsStillCarriedGoesBackWhereItStood) {
     for (const int ending : {kPadSelect, kPadTriangle}) {
         Find(kTree, 1);
