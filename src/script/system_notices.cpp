@@ -21,7 +21,7 @@ constinit int SystemMesInputKey = 0;
 
 static std::byte mes_data[48000];
 
-static constexpr int kBottom = 8;
+static constexpr int kBottom = 8, kWhereItsTextIs = 10;
 
 enum Notice {
     kGotItem = 10,
@@ -90,8 +90,9 @@ void SystemMesStep() {
 }
 
 void SystemMesDraw() {
+    static constexpr int kBelowPause = 262;  // y. All others have an anchor
     if (SystemMesNo <= 0) return;
-    SystemMessage.text = {320 - 7 * SystemMessage.neededColumns, 345};
+    SystemMessage.text = {320 - SystemMessage.neededColumns * SystemMessage.charWidth / 2, kBelowPause};
     SystemMessage.anchor = SystemMesPosition;
     SystemMessage.pageCursorOn = WaitsForButton();
     SystemMessage.DrawMesWin();
@@ -139,7 +140,7 @@ void AllDeadMes(int frames) { SetSystemMes(kAllFallen, frames, kBottom, 1); }
 void NotGetAtraMes(int member, int frames) { SetNamedNotice(kCantTake, NameOfMember(member, 1), frames, 0); }
 void DontGetItemMes(int kind) { SetSystemMes(kind == 2 ? kNoAttachmentRoom : kBagFull, 40, kBottom, 1); }
 void PausedMes() {
-    if (SystemMesNo <= 0 || SystemMesNo == kPaused) SetSystemMes(kPaused, 2, kBottom, 0);
+    if (SystemMesNo <= 0 || SystemMesNo == kPaused) SetSystemMes(kPaused, 2, kWhereItsTextIs, 0);
 }
 
 void LoadSystemMessage() {

@@ -97,13 +97,23 @@ TEST(Houses, AreLeftByWhoFacesTheDoor) {
     EXPECT_EQ(frames, 142);
 }
 
-// The menu that a game was started from is where it is saved: nobody may be led past it.
+// The menu that a game was started from is where it is saved: nobody may be led past it. No scene is left for it, whose
+// gift comes at its end.
 TEST(Houses, AreLeftForTheMenuThatSaves) {
+    constexpr PadInput kToMenu{.buttons = kPadSelect | kPadStart};
     DebugMode = 1;
     House house("i01h01");
     Journey.nextMap = kMapNone;
+    const TestDisc disc({{"gedit/e01/in/i01h01/event.stb", CompileEvent("entry 20 { wait 1000 }")}});
+    house.Step();
+    RunEvent(20);
+    house.Step();
+    for (int frame = 0; frame < 200; frame++) ASSERT_EQ(house.Step(kToMenu), kStaysInside);
+    ASSERT_EQ(Interior.mode, kInEvent);
+    house.Step({.buttons = kPadCross});  // skips it
+    while (Interior.mode == kInEvent) ASSERT_EQ(house.Step(), kStaysInside);
     int frames = 0;
-    while (frames < 200 && house.Step({.buttons = kPadSelect | kPadStart}) != kLeavesTown) frames++;
+    while (frames < 200 && house.Step(kToMenu) != kLeavesTown) frames++;
     EXPECT_LT(frames, 200);
     EXPECT_EQ(Journey.nextMap, kMapNone);
 }

@@ -343,7 +343,7 @@ int EditInLoop() {
     OpenMenus();
     RestartEvents();
     if (Interior.mode != kInEvent) CheckFloorEvent();
-    if (LeavesByDevelopmentKeys()) return kLeavesTown;
+    if (Interior.mode != kInMenu && LeavesByDevelopmentKeys()) return kLeavesTown;  // he may have a thing in hand there
     Interior.loop_counter++;
     SndStep();
     return kStaysInside;

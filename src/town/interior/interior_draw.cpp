@@ -159,9 +159,9 @@ void DrawInterior() {
     } else {
         MonsterNameMake(0);
     }
+    if (pause && !EdDebugParamDrawOff) DrawPause(TownBlock::kSigns);
     EdSystemMesStep();
     EdSystemMesDraw();
     DevelopmentDisplay();
-    if (pause && !EdDebugParamDrawOff) DrawPause(TownBlock::kSigns);
     EdFadeInOut();
 }
