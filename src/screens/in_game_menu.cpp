@@ -313,8 +313,9 @@ static void RunGuest() {
     int leaves = 0;
     const bool board = menu.command == kCommandPieces;
     if (board) {
-        if (menu.phase == IN_GAME_MENU::kRuns) leaves = MenuAtoraSelectKey() == kPiecesClosed;
-        bar.guestClosed = leaves || menu.phase == IN_GAME_MENU::kLeaves;
+        const int result = menu.phase == IN_GAME_MENU::kEnters ? kPiecesOpen : MenuAtoraSelectKey();
+        leaves = result != kPiecesOpen;
+        bar.guestClosed = result == kPiecesClosed;
     } else if (!bar.guestClosed) {
         bar.guestClosed = menu.command == kCommandOptions ? MenuOptionKey() : MenuManualKey();
         leaves = bar.guestClosed ||

@@ -70,7 +70,7 @@ TEST_F(TownPiecesBoard, TakesWhatBelongsIntoAPiece) {
     EXPECT_EQ(lodging.elem[0].done, 1) << "and back to where it came from";
 
     Press({kPadCircle});
-    EXPECT_EQ(result, kPiecesClosed);
+    EXPECT_EQ(result, kPiecesCloses);
     EXPECT_EQ(SaveData->GetEditPartsInfo(0, 0)->done[0], 1);
     EXPECT_EQ(SaveData->GetElemData(0)[0], -1);
     result = kPiecesOpen;

@@ -108,9 +108,10 @@ static ScreenState OpenBoard() {
 }
 
 static ScreenState RunBoard() {
-    if (menu.state != TOWN_MENU::kScreen) return kRuns;
+    if (menu.state == TOWN_MENU::kScreenOpens) return kRuns;
     switch (MenuAtoraSelectKey()) {
         case kPiecesOpen: return kRuns;
+        case kPiecesCloses: return kLeaves;
         case kPiecesClosed: return kClosed;
         default: return kEndsMenu;  // one goes building, or is told a story
     }

@@ -132,6 +132,11 @@ static int HelpMessage() {
 
 // --- Opening and closing
 
+static void GoTo(TOWN_PIECES::Phase phase) {
+    TownPieces.phase = phase;
+    TownPieces.frame = 0;
+}
+
 static void EmptyHand() { InitHaveData(&TownPieces.list.hand); }
 
 void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffer) {
@@ -323,8 +328,7 @@ static int ConfirmHole(EDITPARTS_INFO& info) {
     EmptyHand();
     if (!AtoraAllTipGet(info.kind)) return kSoundPutIn;
     ComMenuSePlay(kSoundComplete);
-    board.phase = TOWN_PIECES::kFlashes;
-    board.frame = 0;
+    GoTo(TOWN_PIECES::kFlashes);
     board.hole = 0;
     return -1;
 }
@@ -345,8 +349,7 @@ static int ConfirmPlate(int* sound) {
             return kPiecesChosen;
         }
         if (AtoraAllTipGet(info->kind) && GetTownRow(board.town).tellsStories) {
-            board.phase = TOWN_PIECES::kCompletes;
-            board.frame = 0;
+            GoTo(TOWN_PIECES::kCompletes);
             *sound = -1;
         }
     }
@@ -354,7 +357,7 @@ static int ConfirmPlate(int* sound) {
 }
 
 static int Cancel() {
-    if (!TownPieces.Holds()) return kPiecesClosed;
+    if (!TownPieces.Holds()) return kPiecesCloses;
     AtoraMenuTipCancel();
     return kPiecesOpen;
 }
@@ -416,10 +419,7 @@ static void DevelopmentKeys() {
     if (GamePad.Down2(kPadTriangle)) {
         fill(*info, true);
         const bool here = board.host == TOWN_PIECES::kBuilding && NowEditMap == board.town;
-        if (AtoraCompOrEvent(info) && here) {
-            board.phase = TOWN_PIECES::kCompletes;
-            board.frame = 0;
-        }
+        if (AtoraCompOrEvent(info) && here) GoTo(TOWN_PIECES::kCompletes);
         ComMenuSePlay(kSoundDecide);
     }
 }
@@ -509,8 +509,7 @@ static bool TownKeys() {
     board.list.page = town + PERSONAL_BOARD::kFirstTown;
     board.loaded = false;
     InitMenuAtoraSelect(town);
-    board.phase = TOWN_PIECES::kOtherTown;
-    board.frame = board.plateAlpha = 0;
+    GoTo(TOWN_PIECES::kOtherTown);
     ComMenuSePlay(kSoundDecide);
     return true;
 }
@@ -518,9 +517,8 @@ static bool TownKeys() {
 static int RunKeys() {
     TOWN_PIECES& board = TownPieces;
     const int result = board.screen == TOWN_PIECES::kPlates ? AtoraBoardKey() : AtoraTipKey();
-    if (result == kPiecesClosed) {
-        board.phase = TOWN_PIECES::kCloses;
-        board.frame = 0;
+    if (result == kPiecesCloses) {
+        GoTo(TOWN_PIECES::kCloses);
         board.parts->Save(board.town, SaveData);
         ExitAtoraSelect();
     } else if (result == kPiecesChosen) {
@@ -564,7 +562,7 @@ static void TellStory() {
 }
 
 static int StepPhase() {
-    constexpr int kAppearsFrames = 16, kFlashFrames = 41, kOtherTownFrames = 25, kFromStoryFrames = 65;
+    constexpr int kFadeFrames = 16, kFlashFrames = 41, kOtherTownFrames = 25, kFromStoryFrames = 65;
     TOWN_PIECES& board = TownPieces;
     const auto runsAfter = [&](int frames) {
         if (board.loaded && board.frame >= frames) board.phase = TOWN_PIECES::kRuns;
@@ -578,16 +576,16 @@ static int StepPhase() {
             return result;
         }
         case TOWN_PIECES::kAppears:
-            if (runsAfter(kAppearsFrames)) ShowMessagesOfPieces();
+            if (runsAfter(kFadeFrames)) ShowMessagesOfPieces();
             return kPiecesOpen;
+        case TOWN_PIECES::kCloses: return board.loaded && board.frame < kFadeFrames ? kPiecesCloses : kPiecesClosed;
         case TOWN_PIECES::kFlashes: runsAfter(kFlashFrames); return kPiecesOpen;
         case TOWN_PIECES::kCompletes: return Complete();
         case TOWN_PIECES::kToStory: TellStory(); return kPiecesOpen;
         case TOWN_PIECES::kStory:
             if (DawnLordEventKey()) {
-                board.phase = TOWN_PIECES::kFromStory;
+                GoTo(TOWN_PIECES::kFromStory);
                 board.loaded = board.tellsStory = false;
-                board.frame = 0;
                 InitMenuAtoraSelect(board.town);
             }
             return kPiecesOpen;
@@ -603,7 +601,11 @@ static int StepPhase() {
 }
 
 int MenuAtoraSelectKey() {
-    if (!TownPieces.loaded && TownPieces.phase != TOWN_PIECES::kStory && TownPieces.pack.Arrived()) EnterTextures();
+    if (TownPieces.loaded) {
+        TownPieces.frame++;
+    } else if (TownPieces.phase != TOWN_PIECES::kCloses && TownPieces.pack.Arrived()) {
+        EnterTextures();
+    }
     const int result = StepPhase();
     if (result == kPiecesOpen) ShowMenuMes(CommonMenuMes2, HelpMessage());
     return result;

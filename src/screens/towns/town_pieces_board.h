@@ -12,7 +12,8 @@ struct EDITPARTS_INFO;
 void InitMenuAtora1(int mode, int town, std::span<const int> blocks, Bytes buffer);
 void InitMenuAtoraSelect(int town);
 
-enum PiecesResult { kPiecesOpen = 0, kPiecesChosen = 10, kPiecesClosed = 100, kPiecesComplete = 110 };
+// Each frame from when the host's icons have made room until kPiecesClosed: closing takes a while.
+enum PiecesResult { kPiecesOpen, kPiecesChosen, kPiecesComplete, kPiecesCloses, kPiecesClosed };
 int MenuAtoraSelectKey();
 void DrawMenuAtoraSelect();
 

@@ -205,7 +205,7 @@ static void AtoraBoardFadeEffect() {
     }
 }
 
-static void AtoraNameDraw() {
+static void AtoraNameDraw(int alpha) {
     constexpr int kNames = 210, kLines = 3;
     const TOWN_PIECES& board = TownPieces;
     ClsMes& window = AtoraNameMes;
@@ -224,7 +224,7 @@ static void AtoraNameDraw() {
         window.openMessage = -1;
         window.MakeMesWin(kNames);
     }
-    window.alpha = board.plateAlpha;
+    window.alpha = alpha;
     if (board.phase == TOWN_PIECES::kToStory) window.alpha = std::max(128 - 2 * board.frame, 0);
     if (board.phase == TOWN_PIECES::kFromStory) window.alpha = std::min(2 * board.frame, 128);
     window.Step();
@@ -321,9 +321,8 @@ static void DrawHand() {
     TOWN_PIECES& board = TownPieces;
     const HandPlace place = FindHandPlace();
     float x = place.x, y = place.y;
-    board.handPicture = kHandPoints;
-    if (board.Holds() || place.holdsSomething) {
-        board.handPicture = board.Holds() ? kHandHolds : kHandOverThing;
+    const int picture = board.Holds() ? kHandHolds : place.holdsSomething ? kHandOverThing : kHandPoints;
+    if (picture != kHandPoints) {
         x += board.Holds() || board.screen == TOWN_PIECES::kList ? 25 : 27;
         y += 12;
     }
@@ -350,7 +349,7 @@ static void DrawHand() {
     if (place.size > 0 && !onStory) {
         DrawMenuWaku(place.frameX + 21, place.frameY - 14, place.size, place.size, 0, StayTex, 128);
     }
-    DrawMenuObjectVibe(static_cast<int>(board.handX), static_cast<int>(board.handY), 1, board.handPicture);
+    DrawMenuObjectVibe(static_cast<int>(board.handX), static_cast<int>(board.handY), 1, picture);
 }
 
 // --- A frame
@@ -374,8 +373,8 @@ void DrawMenuAtoraSelect() {
     const int frame = board.frame;
     int alpha = 128;
     if (board.phase == TOWN_PIECES::kAppears) alpha = std::min(8 * frame, 128);
+    if (board.phase == TOWN_PIECES::kOtherTown) alpha = std::min(5 * frame, 128);
     if (board.phase == TOWN_PIECES::kCloses) alpha = std::max(128 - 8 * frame, 0);
-    board.plateAlpha = board.phase == TOWN_PIECES::kOtherTown ? std::min(5 * frame, 128) : alpha;
 
     FindPictures();
     const int target = board.RestingScroll();
@@ -387,14 +386,11 @@ void DrawMenuAtoraSelect() {
     DrawListBoard();
     if (board.loaded) {
         MenuTextureReload(board.blocks[1]);
-        DrawPlates(board.plateAlpha, std::abs(board.scroll - target) <= 4);
-        DrawListed(board.plateAlpha);
-        AtoraNameDraw();
+        DrawPlates(alpha, std::abs(board.scroll - target) <= 4);
+        DrawListed(alpha);
+        AtoraNameDraw(alpha);
     }
     DrawHand();
-
-    if (board.phase != TOWN_PIECES::kRuns && board.loaded) board.frame++;
-    if (board.phase == TOWN_PIECES::kRuns) board.frame = 0;
 
     int cover = 0;  // of the right half, by the picture behind
     if (board.phase == TOWN_PIECES::kAppears) cover = std::max(128 - 7 * frame, 0);

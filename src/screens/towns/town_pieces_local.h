@@ -27,17 +27,17 @@ struct TOWN_PIECES {
     int screen = kPlates;
     int host = kDungeon;
     int town = 0;
-    int plate = 0;   // under the cursor
-    int hole = 0;    // 0: the piece itself, 1 to 6: its holes
-    int scroll = 0;  // y of the first plate, on its way to RestingScroll()
+    int plate = 0;  // under the cursor
+    int hole = 0;   // 0: the piece itself, 1 to 6: its holes
     PERSONAL_BOARD list;
-    float handX = 0, handY = 0;
-    int handPicture = 0;
     int phase = kAppears;
     int frame = 0;  // of the phase, since the pictures are there
-    int plateAlpha = 0;
     bool tellsStory = false;
     ConstBytes helpMessages;  // what the help window read before
+
+    // Only the picture reads these, and moves them.
+    int scroll = 0;  // y of the first plate, on its way to RestingScroll()
+    float handX = 0, handY = 0;
 
     CEditPartsInfo* parts = nullptr;  // the town's
     int blocks[2] = {};               // the host's pictures, the town's
