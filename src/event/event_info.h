@@ -32,7 +32,7 @@ extern CEventHost EdNoHost;  // of places without menus and people
 // What a place hands over to its events.
 struct ED_EVENT_INFO {
     CEventHost* host = &EdNoHost;               // never null (event_mode.h)
-    CCameraFollow* camera = nullptr;            // that the event moves; EdEventMode sets it
+    CCameraFollow* camera = nullptr;            // that a running event moves
     CCharacter* main_chara = nullptr;           // the player: character -1 of the scripts
     std::span<CTexAnimeData> main_tex_anime{};  // the player's own animated textures
     int main_tex_block = TownBlock::kHero;      // for textures that an event adds to the player

@@ -187,9 +187,6 @@ static void EdInitEventParamSimple() {
 
 void EdInitEventParam() {
     EdInitEventParamSimple();
-    EventPicture.projection = EventPicture.wind.w = -1;
-    EventAfter.return_code = 0;
-    EventAfter.fade_event = -1;
     for (CTexAnimeData& step : anime_data) step.Initialize();
     if (EdEventInfo.main_chara) {
         if (EdEventInfo.main_tex_anime.empty()) EdEventInfo.main_chara->InitializeTexAnime(anime_data);
@@ -261,9 +258,7 @@ static void LetGoOfEventBuffer() {
 
 // Whatever the script left open, the player can go on.
 void EdEventFinish() {
-    EVENT_PICTURE& picture = EventPicture;
-    picture.back_on = picture.shadow_off = picture.filter_on = picture.light_on = 0;
-    picture.wind.w = -1;
+    EventPicture = {};
     if (EdEventInfo.main_chara) ReleaseModels(*EdEventInfo.main_chara);
     if (ClsMes* window = EdEventInfo.mes[1]) window->MakeMesWin(-1);
     EventState.menu_answer = nullptr;

@@ -7,6 +7,7 @@
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "event/event_local.h"
+#include "event/event_picture.h"
 #include "party/journey.h"
 #include "script/event_functions.h"
 
@@ -109,6 +110,9 @@ int EventFunctions::_SET_WORLD_COORD(const CScriptArgs& args) {
 
 // 8 INITIALIZE()
 int EventFunctions::_INITIALIZE(const CScriptArgs&) {
+    EventPicture.projection = EventPicture.wind.w = -1;
+    EventAfter.return_code = 0;
+    EventAfter.fade_event = -1;
     EdInitEventParam();
     ClearVillagerBuffer();
     return 1;
