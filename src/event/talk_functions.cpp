@@ -6,8 +6,6 @@
 #include "core/numbers.h"
 #include "event/event_local.h"
 #include "event/talk.h"
-#include "graphics/camera.h"
-#include "graphics/vecmath.h"
 #include "script/event_functions.h"
 
 // 384 GET_TALKNPC_INFO_ID() -> int

@@ -7,7 +7,6 @@
 #include "core/language.h"
 #include "event/event_mode.h"
 #include "event/talk.h"
-#include "party/town_menu.h"
 #include "town/ground/edit_ground.h"
 #include "town/hero/player_control.h"
 #include "town/map/map_info.h"

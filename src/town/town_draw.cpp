@@ -4,7 +4,7 @@
 #include "actors/scene_effects.h"
 #include "core/numbers.h"
 #include "core/scene_stop.h"
-#include "event/event_mode.h"
+#include "event/event_info.h"
 #include "event/event_picture.h"
 #include "fishing/fishing.h"
 #include "graphics/framebuffer.h"

@@ -6,7 +6,6 @@
 #include "actors/npc.h"
 #include "core/language.h"
 #include "core/numbers.h"
-#include "event/event_info.h"
 #include "graphics/framebuffer.h"
 #include "graphics/screen_fade.h"
 #include "graphics/sprite.h"

@@ -5,7 +5,6 @@
 #include <bit>
 
 #include "dungeon/event_script.h"
-#include "event/event_mode.h"
 #include "graphics/memory_layout.h"
 #include "party/save_data.h"
 #include "platform/address.h"

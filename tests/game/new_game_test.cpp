@@ -7,7 +7,6 @@
 
 #include "build_paths.h"
 #include "core/gamepad.h"
-#include "event/event_info.h"
 #include "game/mode_machine.h"
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"

@@ -7,7 +7,6 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "core/read_queue.h"
-#include "event/event_info.h"
 #include "graphics/texture.h"
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
