@@ -164,7 +164,6 @@ CFrameVu1* LoadCollisionFile(ConstBytes col, CDataAlloc2& arena) {
         CFrameVu1& frame = frames[i];
         frame.Initialize();
         nodes.SetUp(&frame, i, frames);
-        SetFrameAttr(&frame, 0);
         const ConstBytes mesh = nodes.Mesh(i);
         if (mesh.empty()) continue;
         frame.SetCollision(CreateCollisionMDT(mesh, arena));

@@ -60,24 +60,29 @@ TEST(TownCamera, ComesRoundTheHouseThatHidesTheHero) {
     }
 }
 
-// Ilse's annex stands in the way, but not before somebody has brought it.
+// Ilse's annex and the bench at the watch house stand in the way, but not before somebody has brought them.
 TEST(TownThings, StopNobodyBeforeTheyHaveCome) {
-    static constexpr int kShop = 1;
+    static constexpr struct {
+        int kind;
+        float x, z;  // before it, seen from the middle of its house
+    } kThings[] = {{1, 117, 36}, {4, 34, 26}};
     TownGround town;
     BuildWholeTown();
-    EDITPARTS_INFO& shop = *EditPartsInfo.GetPartsInfo(kShop);
-    const Vector& middle = town.Ground().GetPartsObject(kShop)->GetPosition();
-    const auto annexIsInTheWay = [&] {
-        EdPartsObjectOnOff(TownWorld.ObjParts[kShop], shop, 0);
-        std::array<CCPoly, 400> polys;
-        const Vector from{middle.x + 117, 20, middle.z + 36, 1}, to{from.x, 20, middle.z, 1};
-        const int count = town.Ground().PickUpPoly(polys, {from.x, 0, from.z, 1});
-        Vector hit;
-        return CheckHit(hit, std::span(polys).first(static_cast<size_t>(count)), from, to, 1, 0) >= 0;
-    };
-    EXPECT_TRUE(annexIsInTheWay());
-    for (EDITPARTS_INFO::Element& element : shop.elem) element.done = 0;
-    EXPECT_FALSE(annexIsInTheWay());
+    for (const auto& thing : kThings) {
+        EDITPARTS_INFO& house = *EditPartsInfo.GetPartsInfo(thing.kind);
+        const Vector& middle = town.Ground().GetPartsObject(thing.kind)->GetPosition();
+        const auto isInTheWay = [&] {
+            EdPartsObjectOnOff(TownWorld.ObjParts[thing.kind], house, 0);
+            std::array<CCPoly, 400> polys;
+            const Vector from{middle.x + thing.x, 20, middle.z + thing.z, 1}, to{from.x, 20, middle.z, 1};
+            const int count = town.Ground().PickUpPoly(polys, {from.x, 0, from.z, 1});
+            Vector hit;
+            return CheckHit(hit, std::span(polys).first(static_cast<size_t>(count)), from, to, 1, 0) >= 0;
+        };
+        EXPECT_TRUE(isInTheWay()) << thing.kind;
+        for (EDITPARTS_INFO::Element& element : house.elem) element.done = 0;
+        EXPECT_FALSE(isInTheWay()) << thing.kind;
+    }
 }
 
 // A path that has a ladder has it where a path is built.
