@@ -53,6 +53,24 @@ TEST(ModelSource, PartsTurnAboutTheirPivots) {
     EXPECT_EQ(place, (Vector{5, 20, 7, 1}));
 }
 
+// Whatever the ground does, each piece ends where the next one begins.
+TEST(ModelSource, FencesHaveNoGaps) {
+    WriteSource("rail.model", "v -5 1 0\nv 5 1 0\nv 0 3 0\nf -3 -2 -1\n");
+    const SourceModel model = ReadModel(WriteSource("fence.model",
+                                                    "country -500 -500 500 500 100 900\nrough 60 250\no fence\n"
+                                                    "usemtl wood\nfence rail.model 10 -300 -200 150 333\n"));
+    const std::vector<SourceFace>& pieces = model.nodes[0].faces;
+    ASSERT_EQ(pieces.size(), 70u);
+    EXPECT_NEAR(pieces.front().corners[0].position.x, -300, 0.01);
+    EXPECT_NEAR(pieces.back().corners[1].position.z, 333, 0.01);
+    for (size_t i = 1; i < pieces.size(); i++) {
+        const Vector &end = pieces[i - 1].corners[1].position, &begin = pieces[i].corners[0].position;
+        EXPECT_NEAR(end.x, begin.x, 0.01) << i;
+        EXPECT_NEAR(end.y, begin.y, 0.01) << i;
+        EXPECT_NEAR(end.z, begin.z, 0.01) << i;
+    }
+}
+
 // Roads lie on the ground as it is drawn, and nothing grows on them or where something else is the ground.
 TEST(ModelSource, RoadsAndTreesFollowTheLand) {
     WriteSource("tree.model", "usemtl tree\nv 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n");

@@ -38,11 +38,13 @@ struct Placement {
     Vector shift{0, 0, 0, 0};
     float size = 1;
     float sine = 0, cosine = 1;
+    float slope = 0;  // upward along its own x axis, upright things staying so
 
     Vector Turned(const Vector& v) const { return {v.x * cosine + v.z * sine, v.y, v.z * cosine - v.x * sine, v.w}; }
     Vector Placed(const Vector& point) const {
         const Vector turned = Turned(point);
-        return {shift.x + turned.x * size, shift.y + turned.y * size, shift.z + turned.z * size, point.w};
+        return {shift.x + turned.x * size, shift.y + (turned.y + slope * point.x) * size, shift.z + turned.z * size,
+                point.w};
     }
     // The inner one first.
     Placement operator*(const Placement& inner) const {
@@ -153,6 +155,7 @@ private:
     void ReadFade() { fade = Number(); }
     void ReadRoad();
     void ReadRampart();
+    void ReadFence();
     void ReadClear();
     void ReadStand();
     void ReadScatter();
@@ -227,6 +230,7 @@ const ModelParser::Command ModelParser::kCommands[] = {
     {"fade", &ModelParser::ReadFade},
     {"road", &ModelParser::ReadRoad},
     {"rampart", &ModelParser::ReadRampart},
+    {"fence", &ModelParser::ReadFence},
     {"clear", &ModelParser::ReadClear},
     {"stand", &ModelParser::ReadStand},
     {"scatter", &ModelParser::ReadScatter},
@@ -613,6 +617,32 @@ void ModelParser::ReadRampart() {
     const float height = Number();
     ways.push_back({ReadCourse(40), width});
     AddShape(Land().Wall(ways.back().course, width, height));
+}
+
+// Copies of a model side by side, so that each ends on the ground where the next one begins.
+void ModelParser::ReadFence() {
+    const std::string file = Word();
+    const float length = Number();
+    const Field line = ReadField();
+    const Vector way{line.b.x - line.a.x, 0, line.b.z - line.a.z, 0};
+    const float whole = std::hypot(way.x, way.z);
+    if (length <= 0 || whole == 0) Fail("a fence of no length");
+    ways.push_back({{line.a, line.b}, 0});
+    const float count = std::max(1.0f, std::round(whole / length)), piece = whole / count;
+    const auto at = [&](float pieces) {
+        const float x = line.a.x + way.x * pieces / count, z = line.a.z + way.z * pieces / count;
+        return Vector{x, Land().HeightAt(x, z), z, 0};
+    };
+    for (float i = 0; i < count; i++) {
+        const Vector from = at(i), to = at(i + 1);
+        placement = {.shift = {(from.x + to.x) / 2, (from.y + to.y) / 2, (from.z + to.z) / 2, 0},
+                     .size = piece / length,
+                     .sine = -way.z / whole,
+                     .cosine = way.x / whole,
+                     .slope = (to.y - from.y) / piece};
+        Read(text.Include(file));
+    }
+    placement = filePlacement;
 }
 
 void ModelParser::ReadStand() {
