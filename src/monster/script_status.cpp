@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "battle/battle_messages.h"
 #include "battle/dungeon_services.h"
 #include "battle/hero_control.h"
 #include "battle/hit_volumes.h"
@@ -422,6 +423,12 @@ int MonsterFunctions::_GET_USER_STATUS(const CScriptArgs& args) {
     const int member = UserStatus->member;
     const bool ails = args.Int(0) && Within(member, kMembers) && UserStatus->statusError[member];
     args.Return(1, ails ? int{UserStatus->statusErrorTime[member]} : 0);
+    return 1;
+}
+
+int MonsterFunctions::_SHOW_NOTICE(const CScriptArgs& args) {
+    static constexpr int kFrames = 360;  // who is in a fight reads slowly
+    DngMessMan.Show(args.Int(0), kFrames);
     return 1;
 }
 

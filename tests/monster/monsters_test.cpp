@@ -5,8 +5,10 @@
 #include <cmath>
 
 #include "battle/battle_frame.h"
+#include "battle/battle_messages.h"
 #include "battle/hit_volumes.h"
 #include "battle/shot_effect.h"
+#include "battle/weapon_wear.h"
 #include "graphics/texture_blocks.h"
 #include "monster/monster_frame.h"
 #include "monster/monster_table.h"
@@ -111,7 +113,7 @@ TEST(Monsters, EachKindNoticesStrikesIsHurtAndFallsApart) {
 }
 
 // By whoever can hurt it there, and now.
-void StrikeAll(int damage) {
+void StrikeAll(int damage, int attr = 0) {
     for (int slot = 0; slot < kMonsters; slot++) {
         const MONSTOR_BODY_COL& body = unit.bodyCol[slot];
         const bool isThere = unit.slotModel[slot][0].GetPosition().y > -100;  // others wait below
@@ -126,6 +128,7 @@ void StrikeAll(int damage) {
                           .radius = 1,
                           .time = 2,
                           .mask = kHitsMonsters,
+                          .attr = attr,
                           .user = static_cast<int>(member - body.charaRate[i])});
         }
     }
@@ -165,6 +168,27 @@ TEST_P(GreatOnes, StrikeAndCanBeBeaten) {
     EXPECT_TRUE(attacks);
     EXPECT_EQ(unit.GetMonstorNum(), 0);
     EXPECT_EQ(unit.eventRequest, event);
+}
+
+// Its hands break only at a bell, and not at one of ice.
+TEST(Monsters, TheWinterClockTellsWhoStrikesInVain) {
+    static constexpr int kStoppedHours = 2, kPatience = 2000, kPause = 25;
+    DungeonRun run(kStoppedHours);
+    UserStatus->floor = 17;
+    LoadMonsters();
+    ArrangeMonsters();
+    const Vector place = unit.slotModel[0][0].GetPosition();
+    for (const int member : {kPell, kOsane}) {
+        UserStatus->member = static_cast<int8_t>(member);
+        DngMessMan.mes = -1;
+        for (int frame = 0; frame < kPatience && DngMessMan.mes < 0; frame++) {
+            CharaMain.SetPosition(place.x + 50, 0, place.z);
+            if (frame % kPause == 0) StrikeAll(50, GetWeaponElementAttr(kIce));
+            Fight(1);
+        }
+        DngMessMan.Draw();
+        EXPECT_GT(DngMesStb.glyphCount, 0) << "nothing is said to member " << member;
+    }
 }
 
 // A list's `heroes` is nothing without a script that cares.
