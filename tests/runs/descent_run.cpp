@@ -8,7 +8,7 @@
 // and stand in build/pictures/descent-1.txt: a line a floor and visit, then one for each kind of monster.
 //
 // The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
-// life and water as the finds so far would have made them, and some food, wax and a ball of string. The Cellars begin
+// life and water as the finds so far would have made them, and some food, wax, tea and string. The Cellars begin
 // with what Brellin gives at the hole. Fights, ways and meals go through the controllers, and to each floor the
 // development menu leads. What takes many menus is done
 // at once, by the game's own functions: mending, fitting, levels, building up, and shopping between two visits, for
@@ -272,6 +272,7 @@ void Shop(int dungeon) {
     };
     buy(Item::MendingWax, 4 + party.partySize);
     buy(Item::BallOfString, 1);
+    buy(Item::SorrelTea, 2);  // poison doesn't pass by itself
     for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
     buy(Item::SmellingSalts, 1 + party.partySize / 3);
     buy(Item::SpareRivet, 1);

@@ -100,7 +100,8 @@ void LetJoin(int who, int tier, float progress) {
 }
 
 void DressFor(int dungeon, int floor, bool letsJoin) {
-    constexpr int kLifeOfDungeon = 12, kWaterOfDungeon = 10;
+    // In a dungeon lie about a pear and a flask, and the first towns give some more: Pell has most of them.
+    static constexpr int kLifeOfDungeon[kMembers] = {10, 4, 0, 2}, kWaterOfDungeon[kMembers] = {8, 2, 2, 2};
     static int grownFor[kMembers];     // who has been dressed before has grown since then
     if (dungeon == 0 && floor == 1) {  // a new game: what Brellin gives at the hole
         GiveUpTo(Item::MendingWax, 6);
@@ -119,8 +120,8 @@ void DressFor(int dungeon, int floor, bool letsJoin) {
     for (int who = 0; who < joined; who++) {
         LetJoin(who, tier, progress);
         const int growth = dungeon - std::exchange(grownFor[who], dungeon);
-        party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon * growth);
-        party.maxWater[who] += static_cast<float>(kWaterOfDungeon * growth);
+        party.maxLife[who] = static_cast<int16_t>(party.maxLife[who] + kLifeOfDungeon[who] * growth);
+        party.maxWater[who] += static_cast<float>(kWaterOfDungeon[who] * growth);
         party.life[who] = party.maxLife[who];
         party.water[who] = party.maxWater[who];
     }
@@ -128,6 +129,7 @@ void DressFor(int dungeon, int floor, bool letsJoin) {
     for (const int item : row.food) GiveUpTo(item, 3);
     GiveUpTo(Item::MendingWax, 4 + party.partySize);
     GiveUpTo(Item::BallOfString, 1);
+    GiveUpTo(Item::SorrelTea, 2);
 }
 
 void TakeFinds(int dungeon, int floors, bool passesSomeBy) {

@@ -6,7 +6,7 @@
 void LetJoin(int who, int tier, float progress);
 
 // What the finds and the experience of all floors before this one would have made of the party: tools of the tier that
-// belongs to the dungeon's beginning, life and water, some food, wax and a ball of string. Floors count from 1.
+// belongs to the dungeon's beginning, life and water, some food, wax, tea and a ball of string. Floors count from 1.
 // Whoever would have joined by then does so, unless only those are to have it who are there.
 void DressFor(int dungeon, int floor, bool letsJoin = true);
 
