@@ -78,17 +78,30 @@ TEST(EditGround, TheRiverStaysWhereItCrossesTheBorder) {
     }
 }
 
+namespace {
+
+// Nothing stands on Tavoraki's middle terrace yet.
+struct EmptyTerrace {
+    enum Kind { kPottery = 2, kYard = 8 };
+
+    EmptyTerrace() { ground.Clear(); }
+    Vector Cell(int x, int z) const {
+        const Vector corner = town.areas[1].GetPos(x, 0, z);
+        return {corner.x + 1, corner.y, corner.z + 1, 1};
+    }
+
+    PlannedTown town{1};
+    CEditGround& ground = *town.ground;
+};
+
+}  // namespace
+
 // Half on a raised yard it would hang in the air, and who lives there would stand where nobody gets to.
 TEST(EditGround, EverythingStandsOnLevelGround) {
-    enum Kind { kPottery = 2, kYard = 8 };
-    PlannedTown town(1);
-    CEditGround& ground = *town.ground;
-    ground.Clear();
-    const auto cell = [&](int x, int z) {
-        const Vector corner = town.areas[1].GetPos(x, 0, z);
-        return Vector{corner.x + 1, corner.y, corner.z + 1, 1};
-    };
-    ASSERT_GE(ground.SetMapParts(kYard, cell(3, 2), 0), 0);
+    using enum EmptyTerrace::Kind;
+    const EmptyTerrace terrace;
+    CEditGround& ground = terrace.ground;
+    ASSERT_GE(ground.SetMapParts(kYard, terrace.Cell(3, 2), 0), 0);
     static constexpr struct {
         int kind, x, z;
         PlaceObstacle obstacle;
@@ -98,25 +111,20 @@ TEST(EditGround, EverythingStandsOnLevelGround) {
         {kPottery, 4, 2, kUnevenGround}, {kPottery, 3, 1, kUnevenGround}, {kYard, 4, 2, kUnevenGround},
     };
     for (const auto& [kind, x, z, obstacle] : kPlaces)
-        EXPECT_EQ(ground.CheckPlace(kind, cell(x, z), 0).obstacle, obstacle) << kind << ": " << x << ' ' << z;
-    EXPECT_GE(ground.SetMapParts(kPottery, cell(4, 2), 0), 0) << "a kept town stays as it was built";
+        EXPECT_EQ(ground.CheckPlace(kind, terrace.Cell(x, z), 0).obstacle, obstacle) << kind << ": " << x << ' ' << z;
+    EXPECT_GE(ground.SetMapParts(kPottery, terrace.Cell(4, 2), 0), 0) << "a kept town stays as it was built";
 }
 
 // Whoever lives across two raised yards keeps both. Alone on one, the house sinks with it.
 TEST(EditGround, AYardStaysUnderHalfAHouse) {
-    enum Kind { kPottery = 2, kYard = 8 };
-    PlannedTown town(1);
-    CEditGround& ground = *town.ground;
-    ground.Clear();
-    const auto cell = [&](int x, int z) {
-        const Vector corner = town.areas[1].GetPos(x, 0, z);
-        return Vector{corner.x + 1, corner.y, corner.z + 1, 1};
-    };
-    const Vector stairs[] = {cell(2, 3), cell(4, 3)};
-    for (const int x : {3, 5}) ASSERT_GE(ground.SetMapParts(kYard, cell(x, 2), 0), 0);
+    using enum EmptyTerrace::Kind;
+    const EmptyTerrace terrace;
+    CEditGround& ground = terrace.ground;
+    const Vector stairs[] = {terrace.Cell(2, 3), terrace.Cell(4, 3)};
+    for (const int x : {3, 5}) ASSERT_GE(ground.SetMapParts(kYard, terrace.Cell(x, 2), 0), 0);
     int kind, rot;
     for (const bool isAcross : {true, false}) {
-        const Vector place = cell(isAcross ? 4 : 3, 2);
+        const Vector place = terrace.Cell(isAcross ? 4 : 3, 2);
         ASSERT_EQ(ground.CheckPlace(kPottery, place, 0).obstacle, kNoObstacle);
         const int house = ground.SetMapParts(kPottery, place, 0);
         for (const Vector& yard : stairs) EXPECT_EQ(ground.CheckRemoval(yard).slot, isAcross ? house : -1);
