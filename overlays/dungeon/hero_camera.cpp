@@ -51,7 +51,9 @@ HeroCamera::Figure HeroCamera::Monster(int slot) {
     Lanes(size) = Lanes(box.max) - Lanes(box.min);
     float& width = halfWidth[slot];
     width = std::max({width * kForgets, (size.x + size.z) / 4, 1.0f});
-    return {foot, std::max(1.0f, box.max.y - foot.y), width};  // 1, too, where a damaged model has no number
+    Figure figure = {foot, std::max(1.0f, box.max.y - foot.y), width};  // 1, too, where a damaged model has no number
+    if (MainMonstorUnit.slot[slot].type == MONSTOR_DATA::kBoss) figure.great = monster.model;
+    return figure;
 }
 
 // What another one leaves to see of it: beside itself, or above.
@@ -64,6 +66,33 @@ float HeroCamera::Figure::ShareBehind(const Figure& other, const Vector& eye) co
     const float beside = std::abs(x * otherZ - z * otherX) / near - other.halfWidth * scale + halfWidth;
     const float shadow = eye.y - (eye.y - other.foot.y - other.height) * scale;
     return std::clamp(std::max(beside / (2 * halfWidth), (foot.y + height - shadow) / height), 0.0f, 1.0f);
+}
+
+// Of the way between two points, as much as lies in one part of a model.
+static float ShareInside(CFrame& part, const Vector& from, const Vector& to) {
+    Vector start, end;
+    const Matrix& inverse = part.GetInverseMatrix();
+    sceVu0ApplyMatrix(start, inverse, from);
+    sceVu0ApplyMatrix(end, inverse, to);
+    float enters = 0, leaves = 1;
+    for (int axis = 0; axis < 3; axis++) {
+        const float way = end[axis] - start[axis];
+        const float toMin = SafeDivide(part.box.min[axis] - start[axis], way);
+        const float toMax = SafeDivide(part.box.max[axis] - start[axis], way);
+        enters = std::max(enters, std::min(toMin, toMax));
+        leaves = std::min(leaves, std::max(toMin, toMax));
+    }
+    float most = std::max(leaves - enters, 0.0f);
+    for (CFrame* child = part.child; child; child = child->brother) {
+        most = std::max(most, ShareInside(*child, from, to));
+    }
+    return most;
+}
+
+// A great one is long, and he gets under it: the less of it lies between, the more one sees of him.
+static float ShareBeyond(CFrame& great, const Vector& eye, const Vector& point) {
+    static constexpr float kThick = 16;  // hides him
+    return std::max(1 - ShareInside(great, eye, point) * DistVector(eye, point) / kThick, 0.0f);
 }
 
 // He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
@@ -106,32 +135,6 @@ void HeroCamera::LookAround(bool free) {
 
 // What bars the view.
 
-// How far one sees from there until a great one is in the way: the eye doesn't belong inside it. Whom it runs over is
-// seen all the same.
-static float FreeOfGreatOnes(const Vector& from, const Vector& to, float length) {
-    static constexpr float kRoundIt = 8;  // what towers over it
-    static constexpr float kNearest = 24;
-    Vector way;
-    Lanes(way) = (Lanes(to) - Lanes(from)) / length;
-    float free = length;
-    for (int i = 0; i < kMonsters; i++) {
-        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[i];
-        if (!monster.IsThere() || monster.type != MONSTOR_DATA::kBoss) continue;
-        const MONSTOR_MOV_COL& body = MainMonstorUnit.movCol[i];
-        for (int sphere = 0; sphere < body.count; sphere++) {
-            const Vector& middle = body.pos[sphere];
-            const Vector toward = {middle.x - from.x, middle.y - from.y, middle.z - from.z, 0};
-            const float ahead = toward.x * way.x + toward.y * way.y + toward.z * way.z;
-            const float radius = body.radius[sphere] + kRoundIt;
-            const float distance = std::hypot(toward.x, toward.y, toward.z);
-            const float inside = radius * radius + ahead * ahead - distance * distance;
-            if (distance < body.radius[sphere] || inside <= 0 || ahead <= 0) continue;
-            free = std::min(free, std::max(ahead - std::sqrt(inside), kNearest));
-        }
-    }
-    return free;
-}
-
 static constexpr float kNoWall = 1e9f;
 
 // How far the nearest wall on the way is, also a bit aside.
@@ -154,7 +157,7 @@ static float FreeShare(std::span<const CCPoly> walls, const Vector& from, const 
     static constexpr float kOffWall = 4, kLeast = 2;
     const float length = std::max(DistVector(from, to), 1.0f);
     const float wall = std::max(WallAhead(walls, from, to) - kOffWall, kLeast);
-    return std::min({wall, FreeOfGreatOnes(from, to, length), length}) / length;
+    return std::min(wall, length) / length;
 }
 
 void HeroCamera::Place() {
@@ -325,7 +328,8 @@ float HeroCamera::SightFrom(float angle) const {
     float ofHero = std::min(room / kRoom, 1.0f);
     float missed = 0;
     for (int i = 0; i < awakeCount; i++) {
-        ofHero *= hero.ShareBehind(awake[i], from);
+        const float beyond = awake[i].great ? ShareBeyond(*awake[i].great, from, hero.Middle()) : 1;
+        ofHero *= std::min(hero.ShareBehind(awake[i], from), beyond);
         if (awake[i].weight == 0) continue;
         const Vector target = awake[i].Middle();
         const bool isHidden = !IsInPicture(target, from, middle) || WallAhead(walls, target, from) < kNoWall;

@@ -33,7 +33,8 @@ private:
     struct Figure {
         Vector foot;
         float height, halfWidth;
-        float weight = 0;  // how much it counts whether one sees it
+        float weight = 0;         // how much it counts whether one sees it
+        CFrame* great = nullptr;  // the model of a great one, which is more than a post
 
         Vector Middle() const { return {foot.x, foot.y + height / 2, foot.z, 1}; }
         float ShareBehind(const Figure& other, const Vector& eye) const;
