@@ -268,14 +268,11 @@ float HeroCamera::TurnToSee(const Vector& eyes, float toBehind) const {
 }
 
 // A corner would hide whoever runs round it. So the eye has to go after him as soon as it does, or will in a moment.
-// With a monster about, only after him who runs at it: from behind him one sees both.
 float HeroCamera::TurnRoundCorner() const {
     static constexpr float kSoon = 26, kBody = 8;  // so far he runs meanwhile, but not into a wall
-    static constexpr float kAt = 1;                // radians beside the straight way to the monster
     if (patience > 0 || BtActStatus.inputStrength == 0) return 0;
     const Vector eyes = HeroEyes();
     const float heading = CharaMain.GetRotation().y, toBehind = AngleLimit(heading + kPi - MainCamera.targetAngle);
-    if (foe >= 0 && std::abs(AngleLimit(LevelHeading(eyes, awake[foe].foot) - heading)) > kAt) return 0;
     const auto ahead = [&](float way) {
         return Vector{eyes.x + way * std::sin(heading), eyes.y, eyes.z + way * std::cos(heading), 1};
     };
@@ -403,8 +400,8 @@ void HeroCamera::GoRound() {
     MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
 }
 
-// Nothing stands between him and the eye; while he is on the way, not for longer than a moment, in which it may swing
-// past. It comes as near as it must, looks down on him there, and goes back slowly.
+// Nothing stands between him and the eye for longer than a moment, in which it may swing past. It comes as near as it
+// must, looks down on him there, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
     static constexpr float kSudden = 0.12f;            // what takes so much away at once may pass
@@ -414,7 +411,7 @@ void HeroCamera::KeepBeforeWalls() {
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
-    barred = IsOnTheWay() && part - free > kSudden ? barred + 1 : 0;
+    barred = part - free > kSudden ? barred + 1 : 0;
     if (std::exchange(cuts, false)) {
         part = free;
     } else if (barred == 0 || barred > kMoment) {
