@@ -182,6 +182,10 @@ void HeroCamera::Step(bool free) {
         MainCamera.pos = farEye;
         MainCamera.ref = farRef;
     }
+    if (cuts) {  // whoever stands with his back to a wall is seen from aside
+        MainCamera.SetAngleSoon(AngleLimit(MainCamera.targetAngle + TurnToSee(HeroEyes(), kPi)));
+        MainCamera.Step(-1);
+    }
     if (free && foe >= 0) GoRound();
     Swing(free && IsOnTheWay() ? TurnRoundCorner() : 0);
     MainCamera.Step(1);
