@@ -255,7 +255,9 @@ Play HoldHerUp() {
             if (mode == kModeDungeon) co_await FightGreatOne();
             co_await Wait(30);
         }
-        if (!IsTold(kSheSatDown)) co_await Watch("carried");
+        if (IsTold(kSheSatDown)) break;
+        co_await Watch("carried");
+        StockUp(kOfRoadsEnd.map);
     }
     for (int frame = 1; mode != kModeSave; frame++) {
         if (frame == 36000) GiveUp("the evening doesn't end");

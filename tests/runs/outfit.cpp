@@ -99,6 +99,13 @@ void LetJoin(int who, int tier, float progress) {
     tool.value[kPower] = static_cast<int16_t>(tool.value[kPower] + ToInt(gain * progress));
 }
 
+void StockUp(int dungeon) {
+    for (const int item : GetDungeonRow(dungeon).food) GiveUpTo(item, 3);
+    GiveUpTo(Item::MendingWax, 4 + Party().partySize);
+    GiveUpTo(Item::BallOfString, 1);
+    GiveUpTo(Item::SorrelTea, 2);
+}
+
 void DressFor(int dungeon, int floor, bool letsJoin) {
     // In a dungeon lie about a pear and a flask, and the first towns give some more: Pell has most of them.
     static constexpr int kLifeOfDungeon[kMembers] = {10, 4, 0, 2}, kWaterOfDungeon[kMembers] = {8, 2, 2, 2};
@@ -126,10 +133,7 @@ void DressFor(int dungeon, int floor, bool letsJoin) {
         party.water[who] = party.maxWater[who];
     }
     party.money = static_cast<uint16_t>(50 + 150 * dungeon);
-    for (const int item : row.food) GiveUpTo(item, 3);
-    GiveUpTo(Item::MendingWax, 4 + party.partySize);
-    GiveUpTo(Item::BallOfString, 1);
-    GiveUpTo(Item::SorrelTea, 2);
+    StockUp(dungeon);
 }
 
 void TakeFinds(int dungeon, int floors, bool passesSomeBy) {

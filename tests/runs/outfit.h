@@ -10,6 +10,9 @@ void LetJoin(int who, int tier, float progress);
 // Whoever would have joined by then does so, unless only those are to have it who are there.
 void DressFor(int dungeon, int floor, bool letsJoin = true);
 
+// Food, wax, tea and string alone: whoever has lost a fight finds and buys them anew before he tries it again.
+void StockUp(int dungeon);
+
 // What lies on so many floors of a dungeon: pieces of its town, and what people there have lost. Whoever passes some by
 // finds them there another time.
 void TakeFinds(int dungeon, int floors, bool passesSomeBy);

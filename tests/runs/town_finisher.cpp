@@ -95,6 +95,7 @@ Play BeatGreatOne(const Town& town) {
         if (mode == kModeDungeon) GiveUp("no way home from the great one");
         co_await Watch("great-home");
         TendAll();
+        StockUp(town.map);
     }
 }
 
