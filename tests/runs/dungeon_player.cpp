@@ -485,7 +485,11 @@ Play GoDeeper() {
 Play GoHome() {
     const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventHome);
     if (!stair) GiveUp("a floor without a way home");
-    co_await WalkOnFloor(stair->pos, 4);
+    const Vector there = stair->pos;
+    for (int tries = 0; tries < 8 && WalksOnFloor(); tries++) {  // somebody may have come between
+        co_await WalkOnFloor(there, 4);
+        co_await Wait(60);
+    }
     co_await PressUntil(
         kPadCross, [] { return mode == kModeTown; }, "the way home");
 }

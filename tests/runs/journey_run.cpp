@@ -177,8 +177,6 @@ Play PlayQuessa() {
 
 // --- Rorezo: its farewell is said on the bridge.
 
-constexpr Town kOfRorezo{.map = kRorezo, .before = {540, 0, 380, 1}, .hole = {540, 0, 240, 1}, .met = 991};
-
 // Along the bridge, or to where it begins, until another place does.
 Play CrossTo(int map, float x) {
     constexpr float kMiddle = 216, kNear = 50;
@@ -194,6 +192,14 @@ Play CrossTo(int map, float x) {
 }
 
 constexpr float kFootX = -76, kWindowX = -1470, kTableX = 20;
+
+// Whoever goes about on the table may step onto the bridge as soon as it is there.
+Play ComeBackToTable() {
+    if (MapNo == kBridge) co_await CrossTo(kRorezo, kTableX);
+}
+
+constexpr Town kOfRorezo{
+    .map = kRorezo, .before = {540, 0, 380, 1}, .hole = {540, 0, 240, 1}, .met = 991, .comeBack = ComeBackToTable};
 
 Play PlayRorezo() {
     co_await GoOnTo(kRorezo);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 #include <set>
+#include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
@@ -120,7 +121,11 @@ Play AskEverybody() {
         const int number = villager->infoIndex;
         co_await GoTo(villager->GetPosition(), kNear);
         if (!villager->appears || villager->infoIndex != number) continue;  // the hour has turned
-        co_await TalkTo(name.c_str());
+        try {
+            co_await TalkTo(name.c_str());
+        } catch (const std::runtime_error&) {  // hosts stay in once their house is whole
+            continue;
+        }
         for (int i = 0; TalkTopics.kind < 0 && i < kUntilAsked; i++) co_await NextFrame();
         if (TalkTopics.kind >= 0) {  // else they have something to give first
             asked.emplace(MapNo, number);
@@ -205,6 +210,7 @@ Play FinishTown(const Town& town) {
         co_await AskEverybody();
         co_await FillHouses();
         co_await CelebrateAll(town);
+        if (town.comeBack) co_await town.comeBack();
         co_await Look("hour" + std::to_string(hour));
     }
 }

@@ -14,6 +14,7 @@ struct Town {
     Vector before, hole;                   // the way down, and from where one walks straight into it
     int met = 0;                           // says that somebody on the floor of rest was met. 0: nobody waits there
     Play (*celebrate)(int kind) = ComeBy;  // the feast of a whole house
+    Play (*comeBack)() = nullptr;          // from where one may stray
 };
 
 // Until all is found, whole, celebrated and where people wish it.

@@ -125,11 +125,6 @@ Play GoWhere(Vector about, Spot isThere) {
     std::vector<Vector> without;  // where somebody stood, or something carried him off
     for (int ways = 0; !isThere(hero); ways++) {
         const std::vector<Vector> way = FindWayInTown(about, isThere, without);
-        if (way.empty() && !without.empty()) {  // who stood in the way stands beside him: he tries another side
-            without.clear();
-            co_await Hold(Push(static_cast<float>(PlayerDice() % 8) * kPi / 4), 40);
-            continue;
-        }
         if (way.empty() || ways == kMostWays) {
             GiveUp((way.empty() ? "no way from " : "too many ways from ") + Tell(hero) + " to " + Tell(about));
         }

@@ -19,11 +19,14 @@ std::vector<Vector> FindWayInTown(const Vector& about, const Spot& isThere, cons
         float gone;
     };
     const auto far = [](const Vector& a, const Vector& b) { return std::hypot(a.x - b.x, a.z - b.z); };
+    // Somebody beside him leaves a way on his other sides.
+    const Vector& hero = TownWorld.MainChara.GetPosition();
     const auto isBarred = [&](const Vector& at) {
-        return std::ranges::any_of(without, [&](const Vector& other) { return far(at, other) < kAround; });
+        return std::ranges::any_of(
+            without, [&](const Vector& other) { return far(at, other) < std::min(kAround, 0.7f * far(hero, other)); });
     };
     const auto cell = [](float value) { return static_cast<int>(std::floor(value / kPace)); };
-    std::vector<Place> places{{TownWorld.MainChara.GetPosition(), -1, 0}};
+    std::vector<Place> places{{hero, -1, 0}};
     std::set<std::tuple<int, int, int>> seen;
     std::priority_queue<std::pair<float, int>, std::vector<std::pair<float, int>>, std::greater<>> open;
     open.emplace(0, 0);
