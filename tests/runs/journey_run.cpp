@@ -193,7 +193,7 @@ Play CrossTo(int map, float x) {
 
 constexpr float kFootX = -76, kWindowX = -1470, kTableX = 20;
 
-// Whoever goes about on the table may step onto the bridge as soon as it is there.
+// Where rooms leave little way between them, whoever goes round them comes onto the bridge.
 Play ComeBackToTable() {
     if (MapNo == kBridge) co_await CrossTo(kRorezo, kTableX);
 }

@@ -56,7 +56,17 @@ Play GoDownTo(const Town& town, int floor) {
     constexpr int kPage = 5, kPages = 20, kBeat = 24, kLongest = 2400;
     int8_t& deepest = Party().deepestFloor[town.map];
     deepest = std::max(deepest, static_cast<int8_t>(floor));
-    co_await GoTo(town.before);
+    bool hasStrayed = false;
+    try {
+        co_await GoTo(town.before);
+    } catch (const std::runtime_error&) {
+        if (!town.comeBack) throw;
+        hasStrayed = true;
+    }
+    if (hasStrayed) {
+        co_await town.comeBack();
+        co_await GoTo(town.before);
+    }
     for (int i = 0; mode != kModeDungeon; i++) {
         if (i == kLongest) GiveUp("the hole doesn't lead down");
         PadInput input = WalksInTown() ? TowardInTown(town.hole.x, town.hole.z) : PadInput{};
@@ -210,7 +220,6 @@ Play FinishTown(const Town& town) {
         co_await AskEverybody();
         co_await FillHouses();
         co_await CelebrateAll(town);
-        if (town.comeBack) co_await town.comeBack();
         co_await Look("hour" + std::to_string(hour));
     }
 }
