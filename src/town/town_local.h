@@ -21,6 +21,9 @@ void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
 bool CanBuildHere();
 // One step of somebody who stands still.
 void StepStanding(CCharacter& chara);
+// Select and Start lead back to the menu that the game was started from, where it is kept: the town ends in a moment,
+// and until then nothing else begins.
+void CheckDevelopmentKeys();
 
 // --- town_walk.cpp
 

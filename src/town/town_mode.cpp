@@ -86,8 +86,8 @@ bool CanBuildHere() {
 
 // Something is about to happen that the player must not get in the way of.
 static bool RunEventCheck() {
-    return TownMode.goto_dungeon || TownMode.goto_menu || TownMode.goto_cmp_event || EdDebugMenuIsOpen() ||
-           EdSystemMesCheck() || EdCheckItemOver();
+    return TownMode.end_counter > 0 || TownMode.goto_dungeon || TownMode.goto_menu || TownMode.goto_cmp_event ||
+           EdDebugMenuIsOpen() || EdSystemMesCheck() || EdCheckItemOver();
 }
 
 static void LockKeys() {
@@ -215,6 +215,7 @@ static void OpenMenu(int menu, int state, bool silent) {
 }
 
 static void CheckMenuKeys() {
+    if (TownMode.end_counter > 0) return;
     if (TownMode.GameMode == kTownBuilding && EdPadDown(kPadTriangle | kPadCircle, kKeysBuild)) {
         PutBackParts();
         Building.NowSelectParts = -1;
@@ -414,6 +415,21 @@ static void DevelopmentDisplay() {
 
 // --- Leaving
 
+void CheckDevelopmentKeys() {
+    if (!DebugMode || TownMode.end_counter > 0 || !GamePad.On(kPadSelect) || !GamePad.On(kPadStart)) return;
+    TownMode.end_counter = 100;
+    TownMode.end_code = 1;
+    EdFadeOut(64, 0, 0, 0);
+}
+
+// Not out of a scene: it has noted that it was seen, and what it gives comes at its end. Not through a door or from a
+// menu either: he would stand in the dark there, and be led away when he comes back.
+static bool MayLeave() {
+    static constexpr int kBusy[] = {kTownEvent,        kTownDoor,      kTownBuildingMenuOpens,
+                                    kTownBuildingMenu, kTownMenuOpens, kTownMenu};
+    return std::ranges::find(kBusy, TownMode.GameMode) == std::end(kBusy);
+}
+
 // Not 0: the mode ends with this frame.
 static int CheckEnd() {
     if (TownMode.goto_dungeon && TownMode.end_counter == 0) {
@@ -422,14 +438,9 @@ static int CheckEnd() {
         MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
-    // Not out of a scene: it has noted that it was seen, and what it gives comes at its end.
-    const bool mayLeave = DebugMode && TownMode.end_counter == 0 && TownMode.GameMode != kTownEvent;
-    if (mayLeave && GamePad.On(kPadSelect) && GamePad.On(kPadStart)) {
-        TownMode.end_counter = 100;
-        TownMode.end_code = 1;
-        EdFadeOut(64, 0, 0, 0);
-    }
+    if (MayLeave()) CheckDevelopmentKeys();
     if (TownMode.exit_loop || TownMode.end_counter == 1) {
+        PutBackParts();
         EditExit();
         return TownMode.exit_loop ? 1 : TownMode.end_code;
     }

@@ -122,6 +122,36 @@ TEST_F(TownModeTest, PartsArePlacedTurnedCarriedAndTakenBack) {
     EXPECT_EQ(TownMode.GameMode, kTownWalking);
 }
 
+// Select and Start lead to where a game is kept. Whoever presses them in a hurry loses nothing, and nothing else begins
+// on the way.
+TEST_F(TownModeTest, WhoeverLeavesToKeepTheGameLeavesAtOnce) {
+    constexpr int kBoth = kPadSelect | kPadStart;
+    Find(kTree, 1);
+    Press(kPadSelect);
+    Choose(kTree);
+    Press(kPadCross);
+    Run(60);
+    Press(kPadCross);
+    ASSERT_EQ(EditMenuStatus.cursor, EDIT_MENU_STATUS::kCarry);
+    Frame(kPadStart);
+    Press(kBoth);
+    Press(kPadStart);
+    Press(kPadTriangle);
+    EXPECT_EQ(TownMode.GameMode, kTownBuilding) << "a menu would open in the dark";
+    int frames = 0;
+    while (frames < 200 && Frame() == 0) frames++;
+    EXPECT_LT(frames, 200);
+    EXPECT_EQ(SaveData->GetEditPartsInfo(0, kTree)->placed, 1);
+}
+
+// A bag that holds too much opens by itself.
+TEST_F(TownModeTest, NobodyLeavesWhileAMenuOpens) {
+    Party().bagFull = 1;
+    for (int i = 0; i < 60 && TownMode.GameMode != kTownMenu; i++) Frame(kPadSelect | kPadStart);
+    ASSERT_EQ(TownMode.GameMode, kTownMenu);
+    EXPECT_EQ(TownMode.end_counter, 0);
+}
+
 // A yard is lifted by its stairs, and the house in its middle stays.
 TEST_F(TownModeTest, AYardIsLiftedFromUnderAHouse) {
     enum { kPottery = 2, kYard = 8 };

@@ -97,7 +97,7 @@ void EditInInit(float time, const char* path) {
     SetView();
 
     Interior.mode = kInWalking;
-    Interior.loop_counter = Interior.door_open_cnt = Interior.leavesIn = 0;
+    Interior.loop_counter = Interior.door_open_cnt = 0;
     Interior.activeCamera = -1;
     Interior.cameraHoldFrames = 0;
     Interior.freeDistance = 1;
@@ -195,7 +195,7 @@ static int EndEvent(int result) {
 
 // They are seen by the room's camera, since the hero is drawn: from his own eyes, one would see him from inside.
 static int StartRoomEvents() {
-    if (Interior.leavesIn > 0) return kStaysInside;
+    if (TownMode.end_counter > 0) return kStaysInside;
     const std::optional<int> result = StartEvents(Interior.MainCamera);
     if (!result) return kStaysInside;
     if (*result != kEventRuns) return EndEvent(*result);
@@ -243,7 +243,8 @@ static int RunMenu() {
 static void OpenMenus() {
     const bool full = !SystemMesCheck() && EdCheckItemOver();
     const bool pressed = Interior.loop_counter >= 2 && EdPadDown(kPadTriangle, kKeysWalk);
-    if (Interior.mode != kInWalking || !(pressed || full || TownMode.goto_menu)) return;
+    if (Interior.mode != kInWalking || TownMode.end_counter > 0) return;
+    if (!pressed && !full && !TownMode.goto_menu) return;
     if (TownMode.goto_menu) std::printf("%d\n", TownMode.goto_menu);
     const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
     TownMode.goto_menu = 0;
@@ -265,15 +266,10 @@ static void Pause(bool start) {
     }
 }
 
-// The development keys, as in the town: back to the menu that the game was started from, which can save it.
-static bool LeavesByDevelopmentKeys() {
-    static constexpr int kFrames = 100;
-    const bool mayLeave = DebugMode && Interior.leavesIn == 0 && Interior.mode != kInEvent;
-    if (mayLeave && GamePad.On(kPadSelect) && GamePad.On(kPadStart)) {
-        Interior.leavesIn = kFrames;
-        EdFadeOut(64, 0, 0, 0);
-    }
-    return Interior.leavesIn > 0 && --Interior.leavesIn == 0;
+// Not out of a scene, a door or a menu, as in the town.
+static bool LeavesTown() {
+    if (Interior.mode == kInWalking || Interior.mode == kInTalk || Interior.mode == kInPause) CheckDevelopmentKeys();
+    return TownMode.end_counter > 0 && --TownMode.end_counter == 0;
 }
 
 // --- The frame
@@ -316,7 +312,7 @@ static void LookThroughCamera() {
 
 int EditInLoop() {
     EdEventInfo.now_time = Interior.time;
-    EdSetKeyMode(EdSystemMesCheck() || EdCheckItemOver() ? 0 : kKeysAlways);
+    EdSetKeyMode(TownMode.end_counter > 0 || EdSystemMesCheck() || EdCheckItemOver() ? 0 : kKeysAlways);
     const bool start = EdPadDown(kPadStart, kKeysMenu) != 0;
     const bool wasMenu = Interior.mode == kInMenu;
     // Before anything is drawn: they may load into the memory of what is there.
@@ -343,7 +339,7 @@ int EditInLoop() {
     OpenMenus();
     RestartEvents();
     if (Interior.mode != kInEvent) CheckFloorEvent();
-    if (Interior.mode != kInMenu && LeavesByDevelopmentKeys()) return kLeavesTown;  // he may have a thing in hand there
+    if (LeavesTown()) return kLeavesTown;
     Interior.loop_counter++;
     SndStep();
     return kStaysInside;

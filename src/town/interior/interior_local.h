@@ -75,7 +75,6 @@ struct INTERIOR {
     // --- The way out
 
     int door_open_cnt = 0;  // frames
-    int leavesIn = 0;       // so many frames, by the development keys. 0: he doesn't
     Vector doorPos{};
     Vector doorRot{};
 };
