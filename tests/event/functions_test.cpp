@@ -9,6 +9,7 @@
 #include "graphics/frame.h"
 #include "graphics/render_state.h"
 #include "party/journey.h"
+#include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "support/event_place.h"
 
@@ -105,6 +106,10 @@ TEST_F(ScriptFunctions, StoryIsNoted) {
     SaveData->town[0].requests = 4;
     SaveData->town[0].request[7] = 1;
     Check({{"print(SGET_REQUEST(1))", "25"}});
+    EditPartsInfo.parts[3].placed = 1;
+    EditPartsInfo.parts[3].elem[1] = {.id = 10, .done = 1};
+    EditPartsInfo.parts[3].elem[2] = {.id = 15};
+    Check({{"print(CHECK_PARTS(2), CHECK_PARTS(3), CHECK_PARTS(3, 10), CHECK_PARTS(3, 15))", "0110"}});
 }
 
 TEST_F(ScriptFunctions, TheCameraGoesWhereItIsSent) {

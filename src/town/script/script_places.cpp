@@ -1,5 +1,7 @@
 // Scripts and the town itself: its houses, ground, water, clock and sounds.
 
+#include <algorithm>
+
 #include "battle/dungeon_services.h"
 #include "core/numbers.h"
 #include "event/event_scene.h"
@@ -20,6 +22,15 @@
 int EventFunctions::_CHECK_COMPLETE_PARTS(const CScriptArgs& args) {
     args.Return(1, EditPartsInfo.CheckComplete(args.Int(0)));
     return args.Has(1);
+}
+
+// 270 CHECK_PARTS(part, thing?) -> int
+int EventFunctions::_CHECK_PARTS(const CScriptArgs& args) {
+    const EDITPARTS_INFO* const part = EditPartsInfo.GetPartsInfo(args.Int(0));
+    const int result = args.Count() - 1;
+    const auto isBack = [&](const auto& element) { return element.id == args.Int(1) && element.done; };
+    args.Return(result, part && part->placed > 0 && (result < 2 || std::ranges::any_of(part->elem, isBack)));
+    return 1;
 }
 
 // 259 SGET_CMP_EVENT(part) -> int
