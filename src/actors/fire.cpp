@@ -94,6 +94,14 @@ void CFireOmni::FireCreate() {
                Sixteenths({0, 0, kFlameSize, kFlameSize}));
 }
 
+// Near the eye a light is too large to be drawn. It fades before that, or the whole picture would flash as it passes.
+static spRGBA ColourOf(const Billboard& light) {
+    constexpr int kRange = 4096 * 16, kFades = 1024 * 16;
+    const auto& [first, last] = light.corner;
+    const int room = std::min({first.x, first.y, kRange - last.x, kRange - last.y});
+    return {128, 128, 128, static_cast<uint8_t>(std::min(128 * room / kFades, 128))};
+}
+
 void CFireOmni::DrawFire(const CCamera& camera, float scale, int passes, float toward) {
     const CTexture* glow = glowTexture ? glowTexture : TexManager.GetTexture("lightling", -1);
     const CTexture* flame = flameTexture ? flameTexture : TexManager.GetTexture("blender", -1);
@@ -102,8 +110,9 @@ void CFireOmni::DrawFire(const CCamera& camera, float scale, int passes, float t
     if (passes & kFireFlame) {
         Billboard sprite;
         if (sprite.Place(heart, 18 * scale, 9 * scale, true)) {
-            sprite.Draw(glow, kGlowPicture, kNeutral);
-            sprite.Draw(flame, kFlamePicture, kNeutral);
+            const spRGBA colour = ColourOf(sprite);
+            sprite.Draw(glow, kGlowPicture, colour);
+            sprite.Draw(flame, kFlamePicture, colour);
         }
     }
     if (passes & kFireGlow) DrawGlow(glow, heart, camera, scale, toward);
@@ -116,8 +125,11 @@ void CFireOmni::DrawGlow(const CTexture* glow, const Vector& heart, const CCamer
         flickerX = 1 + 0.1f * rnd();
         flickerY = 1 + 0.1f * rnd();
     }
+    constexpr float kLargest = 1.1f;  // whatever its size just now, or it would come and go with each flicker
     Billboard sprite;
-    if (!sprite.Place(heart, 45 * flickerX * scale, 22.5f * flickerY * scale, true)) return;
+    if (!sprite.Place(heart, 45 * kLargest * scale, 22.5f * kLargest * scale, true)) return;
+    const spRGBA colour = ColourOf(sprite);
+    sprite.Place(heart, 45 * flickerX * scale, 22.5f * flickerY * scale, true);
 
     Vector direction, nearer;
     camera.GetDir(direction);
@@ -125,7 +137,7 @@ void CFireOmni::DrawGlow(const CTexture* glow, const Vector& heart, const CCamer
     Lanes(nearer) = Lanes(heart) - Lanes(direction) * toward;
     Billboard front;
     if (front.Place(nearer, 45 * scale, 22.5f * scale)) sprite.corner[0].z = sprite.corner[1].z = front.corner[0].z;
-    sprite.Draw(glow, kGlowPicture, kNeutral);
+    sprite.Draw(glow, kGlowPicture, colour);
 }
 
 // The haze.

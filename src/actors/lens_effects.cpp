@@ -82,7 +82,7 @@ void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter)
     gs.Add(kGsTEXFLUSH, 0);
 }
 
-void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t g, uint8_t b) {
+void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t g, uint8_t b, float share) {
     // Along the line from the light through the middle of the screen: how far, and how large.
     static constexpr struct {
         float way, size;
@@ -98,10 +98,10 @@ void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t 
         const int side = ToInt(64 * size);
         const int x = sun.x + ToInt(static_cast<float>(kMiddleX - sun.x) * way) - side / 2;
         const int y = sun.y + ToInt(static_cast<float>(kMiddleY - sun.y) * way) - side / 2;
-        set2DSprite(GetVif1Packet(), texture, {x, y, side, side}, {0, 0, 64, 64});
+        set2DSprite(GetVif1Packet(), texture, {x, y, side, side}, {0, 0, 64, 64}, static_cast<uint8_t>(128 * share));
     }
     // The nearer the light is to the middle, the more it dazzles.
     const int fromSides = kMiddleX - std::abs(kMiddleX - sun.x), fromEnds = kMiddleY - std::abs(kMiddleY - sun.y);
     const int dazzle = ToInt(static_cast<float>((fromSides + fromEnds) / 2) / 2.7f);
-    MGFillBox(kWholeScreen, r, g, b, static_cast<uint8_t>(std::min(dazzle, 100)));
+    MGFillBox(kWholeScreen, r, g, b, static_cast<uint8_t>(share * static_cast<float>(std::min(dazzle, 100))));
 }

@@ -15,5 +15,5 @@ struct CTexture;
 void DepthOfField(const float (&distance)[2], int levels, int alpha, int jitter);
 
 // For a light at that place in the world, with a picture of 64 x 64 texels and the colour that the frame takes on.
-// Draws nothing while the light is out of view.
-void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t g, uint8_t b);
+// Draws nothing while the light is out of view. A `share` below 1 leaves less of it.
+void LensFlare(const CTexture* texture, const Vector& light, uint8_t r, uint8_t g, uint8_t b, float share = 1);

@@ -49,7 +49,7 @@ void EdInitThunderEffect() { thunder = Thunder(); }
 static void Flash() {
     enum { kThunderSound = 67, kThunderSounds = 6, kStormSound = 74 };
     thunder.boltFrames = 4;
-    thunder.wait = 10 + GameRand() % 200;
+    thunder.wait = 20 + GameRand() % 190;  // more than three a second would hurt
     for (int light = 0; light < 2; light++) thunder.colours[light] = {255, 255, 255, thunder.colours[light].w};
     SndSePlay(kThunderSound + GameRand() % kThunderSounds, -1, 0);
     if (!thunder.started) SndSePlay(kStormSound, -1, 0);

@@ -1,6 +1,8 @@
 #include "town/map/sky.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 #include "actors/lens_effects.h"
 #include "core/numbers.h"
@@ -12,6 +14,7 @@
 #include "graphics/vecmath.h"
 #include "graphics/visual.h"
 #include "party/day_time.h"
+#include "platform/clock.h"
 #include "town/map/map_info.h"
 
 static constexpr float kDay = kDaySlots;
@@ -202,6 +205,32 @@ void EdDrawSky(float time, std::span<CFrameVu1* const, 4> sky, std::span<CFrame*
 
 // --- Flare
 
+namespace {
+
+struct Shine {
+    float share = 0;      // of the flare that is seen
+    int frames = 0;       // that it has been asked for, one after the other
+    int64_t askedAt = 0;  // blank
+};
+
+}  // namespace
+
+static constinit Shine shine;
+
+// What passes before the sun only dims it: if it went and came at once, the whole picture would flash.
+static float StepShine(const PickZSlot& probe, const ScreenPoint& seen) {
+    static constexpr float kStep = 0.025f;
+    static constexpr int64_t kPause = 8;  // more blanks than a slow frame takes
+    static constexpr int kCut = 100;      // farther than the sun goes in a frame
+    const bool goesOn = VBlankCount() - std::exchange(shine.askedAt, VBlankCount()) < kPause &&
+                        std::abs(seen.x - probe.x) < kCut && std::abs(seen.y - probe.y) < kCut;
+    shine.frames = goesOn ? shine.frames + 1 : 0;
+    // The answer is two frames old: after a menu or a cut it tells of another picture.
+    if (shine.frames < 2) return shine.share = 0;
+    // The sky leaves no depth, and all else is drawn over the sun, even hills that lie farther away than its model.
+    return shine.share = std::clamp(shine.share + (probe.z == 0 ? kStep : -kStep), 0.0f, 1.0f);
+}
+
 void EdDrawLensFlare(float time, std::span<CFrame* const, 4> sun) {
     static constexpr const char* kSources[] = {"sun1", "sun2", nullptr, "moon"};
     static constexpr Vector kWhite{255, 255, 255, 0}, kOrange{255, 128, 0, 0};
@@ -218,17 +247,16 @@ void EdDrawLensFlare(float time, std::span<CFrame* const, 4> sun) {
     ScreenPoint seen;
     if (light.y < kLowest || !MGRotTransPers2D(seen, light, 0)) return;
 
-    // Answered with the next frame: whatever covers the sun hides the flare. The sky leaves no depth, and all else is
-    // drawn over the sun, even hills that lie farther away than its model.
+    // Whatever covers the sun hides the flare.
     PickZSlot& probe = mgPickZBuff[0];
-    const int covered = probe.z;
+    const float share = StepShine(probe, seen);
     probe.request = 1;
     probe.x = seen.x;
     probe.y = seen.y;
-    if (covered != 0) return;
+    if (share == 0) return;
 
     const Vector colour = HourBlend(time, 0).Of(kColours);
     TexManager.ReloadTexture(GetVif1Packet(), TownBlock::kFlare);
     LensFlare(TexManager.GetTexture("lensfler", TownBlock::kFlare), light, static_cast<uint8_t>(colour.x),
-              static_cast<uint8_t>(colour.y), static_cast<uint8_t>(colour.z));
+              static_cast<uint8_t>(colour.y), static_cast<uint8_t>(colour.z), share);
 }
