@@ -91,7 +91,7 @@ static void DrawDebugTexts() {
 void DungeonMode::Draw() {
     if (Session.BtAllDrawFlag) DrawWorld();
     DrawEventWindows();
-    if (Session.BtEventMode && EdCheckEventPause()) DrawPause(DungeonBlock::kDisplay);
+    if (Session.BtEventMode && Session.BtEventPause) DrawPause(DungeonBlock::kDisplay);
     SystemMesDraw();
     if (DebugMode) DrawDebugTexts();
     DrawPickupFade();
@@ -115,6 +115,9 @@ static void DrawWaterAndFire() {
 void DungeonMode::DrawWorld() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
+    static constexpr float kFar = 65535;
+    const bool isHeros = NowCamera == &MainCamera && !Session.BtEventMode;
+    MGSetRenderInfo(MGGetProjection(), isHeros ? camera.Near() : HeroCamera::kNear, kFar);
     Matrix view;
     NowCamera->GetCameraMatrix(view);
     MGSetViewMatrix(view, NowCamera->pos);
@@ -144,6 +147,7 @@ void DungeonMode::DrawWorld() {
     if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
     if (!opens) DrawScreen();
+    MGSetRenderInfo(MGGetProjection(), HeroCamera::kNear, kFar);
 }
 
 void DungeonMode::DrawScreen() {

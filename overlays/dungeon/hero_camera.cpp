@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "actors/poly_query.h"
+#include "battle/battle_models.h"
 #include "battle/floor.h"
 #include "battle/hero_status.h"
 #include "core/gamepad.h"
@@ -404,8 +405,8 @@ void HeroCamera::GoRound() {
     MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
 }
 
-// Nothing stands between him and the eye for longer than a moment, in which it may swing past. It comes as near as it
-// must, looks down on him there, and goes back slowly.
+// Nothing stands between him and the eye for longer than a moment, in which it may swing past, unseen. It comes as near
+// as it must, looks down on him there, and goes back slowly.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
     static constexpr float kSudden = 0.12f;            // what takes so much away at once may pass
@@ -421,9 +422,22 @@ void HeroCamera::KeepBeforeWalls() {
     } else if (barred == 0 || barred > kMoment) {
         part = std::clamp(free, part - kIn, part + kOut);
     }
+    between = std::max(part - free, 0.0f) * DistVector(from, to);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     MainCamera.pos.y += kAbove * (1 - part);
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
+    LookDownOnHim();
+}
+
+// Whoever lies there has his head low, and nearer to the eye: it stays in the picture.
+void HeroCamera::LookDownOnHim() {
+    static constexpr float kBelow = 0.18f;  // radians from the middle of the picture to its lower part
+    const Vector& pos = MainCamera.pos;
+    Vector &ref = MainCamera.ref, head = HeroEyes();
+    getFramePos(CharaMain.model, "head", head);
+    const float down = std::atan2(pos.y - head.y, std::hypot(pos.x - head.x, pos.z - head.z)) - kBelow;
+    const float highest = pos.y - std::hypot(pos.x - ref.x, pos.z - ref.z) * std::tan(std::max(down, 0.0f));
+    ref.y = std::min(ref.y, highest);
 }
 
 // The ground trembles under a heavy blow.

@@ -8,6 +8,7 @@
 
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "battle/dungeon_services.h"
@@ -22,6 +23,10 @@ public:
     void Step(bool free);
     // A scene has put the eye elsewhere: it comes before the walls at once.
     void Cut() { cuts = true; }
+    // How far before the eye the picture begins: behind what swings past.
+    float Near() const { return std::max(kNear, between); }
+
+    static constexpr float kNear = 10;
 
 private:
     static constexpr float kUsual = 78;  // from him to the eye, level
@@ -56,6 +61,7 @@ private:
     void ChoosePlace(float angle, float sees, float best);
     void GoRound();
     void KeepBeforeWalls();
+    void LookDownOnHim();
     void Shake();
 
     // As of this frame.
@@ -80,7 +86,8 @@ private:
     float unfollowed = 0;  // how far it has swung since the thumb last followed
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
-    int barred = 0;             // frames since something came between them
+    int barred = 0;             // frames since something came between them,
+    float between = 0;          // and how far from the eye it reaches
     bool cuts = true;           // it needn't glide there
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls

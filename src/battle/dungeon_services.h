@@ -28,8 +28,9 @@ struct DungeonSession {
 
     enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5, kFloorBoard, kWayOut, kSceneMenu };
     int BtGameModeFlag = kPlay;
-    int BtEventMode = 0;  // 1: an event runs
-    int iventInfo = -1;   // kind of what the hero stands at (MAP_EVENT::Kind), for the hint; -1: nothing
+    int BtEventMode = 0;   // 1: an event runs
+    int BtEventPause = 0;  // 1: it stands still
+    int iventInfo = -1;    // kind of what the hero stands at (MAP_EVENT::Kind), for the hint; -1: nothing
 
     // The hero's attacks.
     int lockOnTargetFlag = 0;     // keeps a monster in view

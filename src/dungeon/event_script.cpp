@@ -48,6 +48,7 @@ public:
         Session.BtGameModeFlag = DungeonSession::kPlay;
     }
     int GetUseItem() override { return SceneMenuItem(); }
+    void Pause(int on) override { Session.BtEventPause = on; }
     void LoadPlayer() override { selectChrUnit(UserStatus->member, 1); }
 
 private:

@@ -77,13 +77,15 @@ private:
 
 }  // namespace
 
-// Whether a cell is drawn. House fronts are too large to judge them by their middle.
+// Whether a cell is drawn. House fronts are too large to judge them by their middle. In fights the eye stands back, and
+// cells before what it looks at are in the picture, too.
 static bool IsInView(int part, const Vector& centre, float distance, const CCamera& camera) {
+    static constexpr float kNearest = 64;  // before the eye: the middle of a cell that reaches into the picture
     if (distance < kCellSize) return true;
     if (ThisDungeon().houseFronts && part >= kStart && part <= kEdge) return true;
-    const float dx = camera.ref.x - camera.pos.x;
-    const float dz = camera.ref.z - camera.pos.z;
-    return dx * (centre.x - camera.ref.x) + dz * (centre.z - camera.ref.z) > 0;
+    const float dx = camera.ref.x - camera.pos.x, dz = camera.ref.z - camera.pos.z;
+    const float length = std::hypot(dx, dz);
+    return dx * (centre.x - camera.pos.x) + dz * (centre.z - camera.pos.z) > length * std::min(length, kNearest);
 }
 
 void CDungeonMap::DrawMap(const CCamera& camera) {

@@ -86,7 +86,7 @@ void RunSystemEvent(int number) {
     if (TownMode.start_system_event <= 0) TownMode.start_system_event = number;
 }
 
-static bool IsEventWaiting() {
+bool IsEventWaiting() {
     return EdDebugEventEnable && (TownMode.start_event_no > 0 || TownMode.start_system_event > 0);
 }
 

@@ -39,6 +39,7 @@ bool HasEvent(int number);
 // Starts what has been asked for, seen from where the picture is seen now. Nothing: there is none, or it is over and
 // asks for nothing. kEventRuns: it goes on, with StepEvent(). Else it is over, and this is its return code.
 std::optional<int> StartEvents(const CCamera& seenFrom);
+bool IsEventWaiting();
 // One frame of the running event. kEventRuns: it goes on. Else it is over, and this is its return code.
 int StepEvent();
 // For development: Square on the second controller cuts off the running event, reads the scripts anew and plays

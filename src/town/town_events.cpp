@@ -108,5 +108,6 @@ void TalkMode() {
     }
     if (RunTalk(&TownWorld.TalkCamera, 0)) return EdStepVillagers();
     TownMode.GameMode = kTownWalking;
-    TownWorld.NowCamera = &TownWorld.MainCamera;
+    // An event that it asks for begins with what one sees now.
+    if (!IsEventWaiting()) TownWorld.NowCamera = &TownWorld.MainCamera;
 }

@@ -133,7 +133,7 @@ static void Talk() {
     TownWorld.NowCamera = &TownWorld.TalkCamera;
     TalkMode();
     MainEditMode();
-    TownWorld.TalkCamera.Step(1);
+    if (TownMode.GameMode == kTownTalk) TownWorld.TalkCamera.Step(1);
     TownMode.draw_npc_cursor = TownMode.draw_clock = 0;
 }
 
