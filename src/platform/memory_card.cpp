@@ -90,9 +90,14 @@ static bool WriteAll(int descriptor, std::span<const std::byte> data) {
     return true;
 }
 
+static bool IsHidden(const fs::path& path) { return path.filename().string().starts_with('.'); }
+
+// Whoever copies a card can miss its mark, which is hidden. Formatting it would take the games away.
 static bool IsFormatted(const fs::path& card) {
     std::error_code error;
-    return fs::exists(card / kFormatMark, error);
+    if (fs::exists(card / kFormatMark, error)) return true;
+    const fs::directory_iterator files(card, error);
+    return std::any_of(begin(files), end(files), [](const auto& entry) { return !IsHidden(entry.path()); });
 }
 
 static bool MarkAsFormatted(const fs::path& card) {
@@ -104,9 +109,13 @@ static bool MarkAsFormatted(const fs::path& card) {
     return written;
 }
 
-static bool Format(const fs::path& card) {
+static void Empty(const fs::path& card) {
     std::error_code error;
     for (const fs::directory_entry& entry : fs::directory_iterator(card, error)) fs::remove_all(entry.path(), error);
+}
+
+static bool Format(const fs::path& card) {
+    Empty(card);
     return MarkAsFormatted(card);
 }
 
@@ -116,8 +125,6 @@ static int CheckCard(const fs::path& card) {
     if (!fs::is_directory(card, error)) return kMcNoCard;
     return IsFormatted(card) ? 0 : kMcNotFormatted;
 }
-
-static bool IsHidden(const fs::path& path) { return path.filename().string().starts_with('.'); }
 
 // Clusters that the card's files take, beside one of them. Each directory takes one, too.
 static int UsedClusters(const fs::path& card, const fs::path& except = {}) {
@@ -283,7 +290,8 @@ int sceMcFormat(int port) {
 int sceMcUnformat(int port) {
     return Start(kMcUnformat, [card = CardPath(port)]() -> Outcome {
         if (const int problem = CheckCard(card)) return {problem};
-        return {unlink((card / kFormatMark).c_str()) == 0 ? 0 : kMcWriteFailed};
+        Empty(card);
+        return {IsFormatted(card) ? kMcWriteFailed : 0};
     });
 }
 

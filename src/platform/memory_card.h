@@ -1,9 +1,10 @@
 // Memory cards.
 //
 // Two ports, each with a card or without one. A card is a folder of the host: "1" and "2" in the folder of the cards.
-// It holds directories of files, and has room for kMcClusters of them. Taking the folder away takes the card out; a
-// folder that wasn't formatted yet is an unformatted card. Where there is no folder of cards, or nothing in it, two
-// formatted ones are made. Without SetCardFolder() no card works. Only formatting one removes what lies there.
+// It holds directories of files, and has room for kMcClusters of them. Taking the folder away takes the card out; an
+// empty one that wasn't formatted yet is an unformatted card. Where there is no folder of cards, or nothing in it, two
+// formatted ones are made. Without SetCardFolder() no card works. Only formatting a card, or undoing that, removes all
+// that lies there.
 //
 // One command runs at a time, in the background. The functions below start it and return 0; not 0: they refuse, since
 // another one is running. sceMcSync() tells when it has finished, some fields later, and with which result; only then

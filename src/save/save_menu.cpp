@@ -350,6 +350,7 @@ static void JobHasEnded(int job) {
             break;
         case kCardLoad:
             if (!SaveMenu.Loads()) break;
+            if (SaveData->GetConfigData()[kGameClear] != 0) GameClearFlag = 1;  // also without the card's options
             SaveMenu.loaded = true;
             McAccess.DmySync();
             GoTo(kSaveLeaves);

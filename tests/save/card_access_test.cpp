@@ -185,6 +185,17 @@ TEST_F(MemoryCard, GamesAreThereWithoutOptions) {
     }
 }
 
+// Whoever copies a card can miss what is hidden on it. Formatting it would take the games away.
+TEST_F(MemoryCard, IsFormattedAsLongAsSomethingIsOnIt) {
+    ASSERT_EQ(Save(0), 1);
+    fs::remove(folder / "cards/1/.formatted");
+    ASSERT_EQ(Run(kCardSearch), 1);
+    EXPECT_EQ(McAccess.Card().formatted, 1);
+    ASSERT_EQ(Run(kCardUnformat), 1);
+    ASSERT_EQ(Run(kCardSearch), 1);
+    EXPECT_EQ(McAccess.Card().formatted, 0);
+}
+
 TEST_F(MemoryCard, AcceptsARefusalAfterTwoSeconds) {
     McAccess.file_no = 3;  // there is none
     McAccess.SetFuncNo(kCardDelete);

@@ -1,8 +1,10 @@
 #include "save/save_menu.h"
 
 #include <fstream>
+#include <utility>
 
 #include "core/development.h"
+#include "party/journey.h"
 #include "party/names.h"
 #include "save/save_menu_local.h"
 #include "screens/menu_scene.h"
@@ -92,6 +94,22 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     EXPECT_EQ(result, kSaveMenuLoaded);
     EXPECT_EQ(SaveData->map, 2);
     EXPECT_EQ(SaveData->playTime, 754321);
+}
+
+// A card that has lost its options still tells by the game itself that it was finished.
+TEST_F(SaveMenuScreen, AFinishedGameStaysFinished) {
+    SaveData->config[kGameClear] = 1;
+    Open(kSaveMenuSave);
+    Press({kPadCross, kPadCross, kPadCross});
+    ASSERT_EQ(SaveMenu.state, kSaved);
+    fs::remove(folder / "cards/1/BAXQUS-40101velmora/BAXQUS-40101velmora");
+    save_data.Initialize();
+    GameClearFlag = 0;
+    Open(kSaveMenuLoad);
+    Press({kPadCross, kPadCross, kPadCross});
+    Wait(40);
+    EXPECT_EQ(result, kSaveMenuLoaded);
+    EXPECT_EQ(std::exchange(GameClearFlag, 0), 1);
 }
 
 // It is kept that the story was told, and then nobody may think that the game is, too.
