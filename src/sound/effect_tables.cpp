@@ -27,6 +27,7 @@ static consteval void AddRun(std::span<SND_SE_INFO> table, const Run& run) {
 template <size_t Size>
 static consteval std::array<SND_SE_INFO, Size> MakeTable(std::initializer_list<Run> runs) {
     std::array<SND_SE_INFO, Size> table;
+    table.fill({});  // or GCC 12 leaves some of them zeros, which is a sound
     for (const Run& run : runs) AddRun(table, run);
     return table;
 }

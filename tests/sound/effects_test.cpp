@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "sound/ambient.h"
 #include "sound/driver.h"
+#include "sound/effect_tables.h"
 #include "sound/listening.h"
 #include "sound/sound.h"
 #include "sound/voices.h"
@@ -91,6 +93,8 @@ TEST(Effects, NumbersMeanWhatTheirRangeIsChosenFor) {
     EXPECT_EQ(ListenFrames(6).Loudness(), 0);
     SndInitialize();
     EXPECT_EQ(SndGetVolf(108, 1), 0);
+    const auto isSilent = [](const SND_SE_INFO& info) { return info.program < 0; };
+    EXPECT_EQ(std::ranges::count_if(BasicEffects(1), isSilent), 162);
 }
 
 TEST(Effects, StopByThemselvesAfterTheirTime) {
