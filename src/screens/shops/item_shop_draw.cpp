@@ -82,6 +82,7 @@ void ItemShopDraw2() {
         kPanelKeys = 1208
     };
     const SHOP_MENU& shop = ShopMenu;
+    DrawKeeper();  // behind the shelf, or a hat would hide things
     DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
     CommonTrushDraw(562, 268, 128);
     CommonMoneyBoardDraw(355, 288, Party().money, 128);
@@ -108,7 +109,6 @@ void ItemShopDraw2() {
     DrawShopHand(thing.IsThere());
 
     DrawShopHelp(thing, shop.side == SHOP_MENU::kPanel ? kPanelHelp : 0);
-    DrawKeeper();
     DrawShopCaption(shop.side == SHOP_MENU::kShelf   ? kShelfKeys
                     : shop.side == SHOP_MENU::kBoard ? kBoardKeys
                                                      : kPanelKeys,

@@ -35,6 +35,7 @@ static THING UnderCursor() {
 void DrawChargeShop() {
     enum { kBinHelp = 1000, kAskStore = 1302, kAskWithdraw = 1303, kBoardKeys = 1304, kShelfKeys = 1305 };
     const SHOP_MENU& shop = ShopMenu;
+    DrawKeeper();  // behind the shelf, or a hat would hide things
     DrawPersonalBoard(kBoardX, kTop, shop.board.page, 128);
     DrawShelf();
     CommonTrushDraw(562, 280, 128);
@@ -50,7 +51,6 @@ void DrawChargeShop() {
     DrawShopHelp(thing, inBin ? kBinHelp : 0);
     MenuTextureReload(PerBoardTex);
     CommonMoneyBoardDraw(355, 300, Party().money, 128);
-    DrawKeeper();
     DrawShopCaption(shop.side == SHOP_MENU::kShelf ? kShelfKeys : kBoardKeys, 364);
     DrawShopQuestion(shop.state == kShopAsksStore      ? kAskStore
                      : shop.state == kShopAsksWithdraw ? kAskWithdraw
