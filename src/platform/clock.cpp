@@ -2,6 +2,7 @@
 
 #include <time.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <iterator>
 
@@ -82,6 +83,7 @@ int sceGsSyncV(int) {
 void sceGsSyncVCallback(int (*handler)(int cause)) { blankHandler = handler; }
 
 void AddFieldTask(void (*task)()) {
+    if (std::find(fieldTasks, fieldTasks + fieldTaskCount, task) != fieldTasks + fieldTaskCount) return;
     if (fieldTaskCount == static_cast<int>(std::size(fieldTasks))) Stop("too many field tasks\n");
     fieldTasks[fieldTaskCount++] = task;
 }

@@ -34,7 +34,8 @@ int sceGsSyncV(int);
 void sceGsSyncVCallback(int (*handler)(int cause));
 
 // Work of the console itself at each blank, after the field has changed and before the game's handler: the window, a
-// field of sound. At most 4 tasks, called in the order in which they were added.
+// field of sound. At most 4 tasks, called in the order in which they were added; one that is there already isn't added
+// again.
 void AddFieldTask(void (*task)());
 
 // Horizontal blanks since ResetHorizontalBlanks, 262 a field.

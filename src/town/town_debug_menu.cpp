@@ -94,7 +94,7 @@ static void DM_Main() {
     panel.Print("TALK EVENT %d\n", menu.talk);
     if (Line(line)) Switch(EdDebugEventEnable, 1, 0);
     panel.Print("EVENT %s\n", OnOff(EdDebugEventEnable));
-    if (Line(line)) LanguageCode = std::clamp(LanguageCode + Step(), 0, kLanguages - 1);
+    if (Line(line)) LanguageCode = std::clamp<int>(LanguageCode + Step(), kAmericanEnglish, kLanguages - 1);
     panel.Print("LANGUAGE %d\n", LanguageCode);
     MoveCursor(line, true);
 }

@@ -21,10 +21,10 @@
 #include "party/melting_items.h"
 #include "party/new_items.h"
 #include "party/possessions.h"
-#include "sound/listening.h"
 #include "sound/music.h"
 #include "support/dungeon_run.h"
 #include "support/event_place.h"
+#include "support/listening.h"
 #include "support/picture_strip.h"
 
 namespace {

@@ -12,9 +12,9 @@
 #include "platform/clock.h"
 #include "platform/reader.h"
 #include "sound/effects.h"
-#include "sound/listening.h"
 #include "sound/music.h"
 #include "sound/sound.h"
+#include "support/listening.h"
 
 static const std::map<std::string, std::string> kLongNote{{"sound/bgm/bgm0.snd/bgm00a.score", "part 0\na4:400\n"}};
 

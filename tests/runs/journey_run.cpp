@@ -6,10 +6,11 @@
 // choose what he leaves below, and in which order he builds, asks and celebrates; some skip each scene, miss whatever
 // wants its moment, and ask nobody a second time.
 //
-//     build/release/game_runs --gtest_also_run_disabled_tests --gtest_filter='*Journey*'
+//     build/release/game_runs --gtest_also_run_disabled_tests --gtest_filter='*Journey*/patient'
 //
-// It takes some minutes. GAME_DICE=9 throws other dice, and GAME_JOURNEY=3 ends it behind Quessa, the third chapter
-// from 0. ./test plays each town by itself: there whoever comes has what the towns before it gave.
+// It takes some minutes. "hasty" and "clumsy" play as well, each in a process of its own. GAME_DICE=9 throws other
+// dice, and GAME_JOURNEY=3 ends it behind Quessa, the third chapter from 0. ./test plays each town by itself: there
+// whoever comes has what the towns before it gave.
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "screens/in_game_menu.h"
 #include "screens/menu_scene.h"
 #include "sound/effects.h"
-#include "sound/listening.h"
 #include "sound/sound.h"
+#include "support/listening.h"
 
 class WeaponScenes : public MenuScene {
 protected:

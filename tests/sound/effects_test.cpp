@@ -8,9 +8,9 @@
 #include "sound/ambient.h"
 #include "sound/driver.h"
 #include "sound/effect_tables.h"
-#include "sound/listening.h"
 #include "sound/sound.h"
 #include "sound/voices.h"
+#include "support/listening.h"
 
 TEST(Effects, SoundWhereTheyHappen) {
     const SoundDisc disc;

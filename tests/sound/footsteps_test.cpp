@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "sound/effects.h"
-#include "sound/listening.h"
 #include "sound/sound.h"
 #include "support/hero.h"
+#include "support/listening.h"
 
 // A walking hero sounds on the frames whose motion passes a mark, and only there begins anything.
 static void ExpectSoundsAt(Hero& hero, std::initializer_list<float> marks) {

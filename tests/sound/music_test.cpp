@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "sound/listening.h"
 #include "sound/sound.h"
+#include "support/listening.h"
 
 // A second of the tune: A4 for half of it, A5 for a quarter, then silence.
 static void ExpectTune(const Sound& sound) {

@@ -7,10 +7,10 @@
 #include "platform/clock.h"
 #include "sound/driver.h"
 #include "sound/effects.h"
-#include "sound/listening.h"
 #include "sound/music.h"
 #include "sound/pack_loader.h"
 #include "sound/sound.h"
+#include "support/listening.h"
 
 // What a damaged pack lacks stays silent, with one message, and the next pack plays.
 TEST(SoundPacks, GoOnAfterDamage) {

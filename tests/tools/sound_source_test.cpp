@@ -5,8 +5,8 @@
 #include "disc/bank_source.h"
 #include "disc/score_writer.h"
 #include "sound/effects.h"
-#include "sound/listening.h"
 #include "sound/music.h"
+#include "support/listening.h"
 #include "support/source_file.h"
 
 static std::string TextOf(const ByteVector& bytes) {

@@ -1,4 +1,4 @@
-#include "sound/listening.h"
+#include "support/listening.h"
 
 #include <cmath>
 #include <span>
