@@ -59,7 +59,7 @@ int EventFunctions::_MES_NEXTPAGE(const CScriptArgs& args) {
     return 1;
 }
 
-// 195 SET_MES_AUTOSET(window, speakerOrX, listenerOrY, x2?, y2?)
+// 195 SET_MES_AUTOSET(window, speaker, listener, x2?, y2?)
 int EventFunctions::_SET_MES_AUTOSET(const CScriptArgs& args) {
     ClsMes* window = GetMes(args);
     if (!window) return 0;

@@ -35,12 +35,14 @@ static Vector Facing(const CCharacter& model, float degrees) {
     return {std::sin(heading), 0, std::cos(heading), 0};
 }
 
+// 10 GET_DISTANCE(x?, y?, z?) -> float
 int MonsterFunctions::_GET_DISTANCE(const CScriptArgs& args) {
     const Vector to = args.Count() >= 4 ? args.Xyz(0) : Hero();
     args.Return(args.Count() - 1, DistVector(Me().GetPosition(), to));
     return 1;
 }
 
+// 11 GET_POSITION(who, &float x, &float y, &float z)
 int MonsterFunctions::_GET_POSITION(const CScriptArgs& args) {
     static constexpr int kMyself = -1, kPlayer = -2;
     const int who = args.Int(0);
@@ -49,6 +51,7 @@ int MonsterFunctions::_GET_POSITION(const CScriptArgs& args) {
     return 1;
 }
 
+// 15 CHK_USER_INNER_PRODUCT(angle, range?) -> int
 int MonsterFunctions::_CHK_USER_INNER_PRODUCT(const CScriptArgs& args) {
     static constexpr float kAnywhere = 100000;
     const float threshold = 1 - static_cast<float>(args.Int(0)) / 90;
@@ -60,12 +63,14 @@ int MonsterFunctions::_CHK_USER_INNER_PRODUCT(const CScriptArgs& args) {
     return 1;
 }
 
+// 30 GET_VECTOR(x, y, z, angle?, &float vx, &float vy, &float vz)
 int MonsterFunctions::_GET_VECTOR(const CScriptArgs& args) {
     const bool turns = args.Count() >= 7;
     args.Return(turns ? 4 : 3, DirectionTo(Me(), args.Xyz(0), turns ? args.Float(3) : 0));
     return 1;
 }
 
+// 225 GET_MONSTOR_VECTOR(slot, x, y, z, angle?, &float vx, &float vy, &float vz)
 int MonsterFunctions::_GET_MONSTOR_VECTOR(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(0));
     if (!monster) return 0;
@@ -74,12 +79,14 @@ int MonsterFunctions::_GET_MONSTOR_VECTOR(const CScriptArgs& args) {
     return 1;
 }
 
+// 31 GET_DIRECTION(angle?, &float x, &float y, &float z)
 int MonsterFunctions::_GET_DIRECTION(const CScriptArgs& args) {
     const bool turns = args.Count() >= 4;
     args.Return(turns ? 1 : 0, Facing(Me(), turns ? args.Float(0) : 0));
     return 1;
 }
 
+// 110 STATUS_GET_USER_VECTOR(pitch, &float x, &float y, &float z)
 int MonsterFunctions::_STATUS_GET_USER_VECTOR(const CScriptArgs& args) {
     const bool hasChoice = args.Count() >= 5;
     Vector direction;
@@ -89,6 +96,7 @@ int MonsterFunctions::_STATUS_GET_USER_VECTOR(const CScriptArgs& args) {
     return 1;
 }
 
+// 246 GET_MOVE_VEC(&float x, &float y, &float z)
 int MonsterFunctions::_GET_MOVE_VEC(const CScriptArgs& args) {
     args.Return(0, BtActStatus.moveVector);
     return 1;
@@ -96,6 +104,7 @@ int MonsterFunctions::_GET_MOVE_VEC(const CScriptArgs& args) {
 
 // --- turning
 
+// 12 SET_ROTATION(x, y, z, speed)
 int MonsterFunctions::_SET_ROTATION(const CScriptArgs& args) {
     MONSTOR_STATUS& monster = Mine();
     const Vector& pos = Me().GetPosition();
@@ -108,6 +117,7 @@ int MonsterFunctions::_SET_ROTATION(const CScriptArgs& args) {
     return 1;
 }
 
+// 223 SET_ROTATION_X(x, y, z)
 int MonsterFunctions::_SET_ROTATION_X(const CScriptArgs& args) {
     const Vector& pos = Me().GetPosition();
     const Vector to = args.Xyz(0);
@@ -116,16 +126,19 @@ int MonsterFunctions::_SET_ROTATION_X(const CScriptArgs& args) {
     return 1;
 }
 
+// 13 CHK_ROTATION() -> int
 int MonsterFunctions::_CHK_ROTATION(const CScriptArgs& args) {
     args.Return(0, Mine().turnSpeed == 0 ? 1 : 0);
     return 1;
 }
 
+// 35 SET_ROT_CANSEL()
 int MonsterFunctions::_SET_ROT_CANSEL(const CScriptArgs&) {
     Mine().turnSpeed = 0;
     return 1;
 }
 
+// 252 LOOKAT(x, y, z, axis)
 int MonsterFunctions::_LOOKAT(const CScriptArgs& args) {
     const Vector to = args.Xyz(0);
     Mine().turnTarget = to;
@@ -167,17 +180,20 @@ static void GoTo(int slot, const Vector& to, float speed) {
 // Glue halves what a monster does by itself.
 static float Slowed(float speed) { return Mine().slowTimer > 0 ? speed / 2 : speed; }
 
+// 32 SET_MOVE(x, y, z, speed)
 int MonsterFunctions::_SET_MOVE(const CScriptArgs& args) {
     GoTo(unit.current, args.Xyz(0), Slowed(args.Float(3)));
     return 1;
 }
 
+// 216 SET_MONSTOR_MOVE(slot, x, y, z, speed)
 int MonsterFunctions::_SET_MONSTOR_MOVE(const CScriptArgs& args) {
     if (!MonsterModel(args.Int(0))) return 0;
     GoTo(args.Int(0), args.Xyz(1), args.Float(4));
     return 1;
 }
 
+// 217 SET_MONSTOR_LINK_MOVE(slot, leader)
 int MonsterFunctions::_SET_MONSTOR_LINK_MOVE(const CScriptArgs& args) {
     if (!MonsterModel(args.Int(0)) || !MonsterModel(args.Int(1))) return 0;
     const MONSTOR_STATUS& leader = unit.slot[args.Int(1)];
@@ -186,12 +202,14 @@ int MonsterFunctions::_SET_MONSTOR_LINK_MOVE(const CScriptArgs& args) {
     return 1;
 }
 
+// 14 CHK_MOVE() -> int
 int MonsterFunctions::_CHK_MOVE(const CScriptArgs& args) {
     args.Return(0, Mine().moveSpeed == 0 ? 1 : 0);
     if (args.Count() >= 2) args.Return(1, DistVector(Me().GetPosition(), Mine().moveDir));
     return 1;
 }
 
+// 33 CHK_MOVE_INFO(x, y, z) -> int
 int MonsterFunctions::_CHK_MOVE_INFO(const CScriptArgs& args) {
     static constexpr float kHeight = 5;
     const Vector& pos = Me().GetPosition();
@@ -202,34 +220,40 @@ int MonsterFunctions::_CHK_MOVE_INFO(const CScriptArgs& args) {
     return 1;
 }
 
+// 34 SET_MOVE_CANSEL()
 int MonsterFunctions::_SET_MOVE_CANSEL(const CScriptArgs&) {
     Mine().moveSpeed = 0;
     return 1;
 }
 
+// 218 SET_MONSTOR_MOVE_CANSEL(slot)
 int MonsterFunctions::_SET_MONSTOR_MOVE_CANSEL(const CScriptArgs& args) {
     if (!MonsterModel(args.Int(0))) return 0;
     unit.slot[args.Int(0)].moveSpeed = 0;
     return 1;
 }
 
+// 36 SET_POSITION(x, y, z)
 int MonsterFunctions::_SET_POSITION(const CScriptArgs& args) {
     Me().SetPosition(args.Float(0), args.Float(1), args.Float(2));
     return 1;
 }
 
+// 215 SET_MONSTOR_POS(slot, x, y, z)
 int MonsterFunctions::_SET_MONSTOR_POS(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(0));
     if (monster) monster->SetPosition(args.Float(1), args.Float(2), args.Float(3));
     return monster != nullptr;
 }
 
+// 213 GET_MONSTOR_POS(slot, &float x, &float y, &float z)
 int MonsterFunctions::_GET_MONSTOR_POS(const CScriptArgs& args) {
     const CCharacter* monster = MonsterModel(args.Int(0));
     if (monster) args.Return(1, monster->GetPosition());
     return monster != nullptr;
 }
 
+// 207 GET_NEAR_MONSTER(&float x, &float y, &float z, &int slot)
 int MonsterFunctions::_GET_NEAR_MONSTER(const CScriptArgs& args) {
     static constexpr float kRange = 240;
     float nearest = kRange;
@@ -261,6 +285,7 @@ static void StartMotion(int slot, int motion, float speed, int flags) {
     }
 }
 
+// 200 SET_MOTION(motion, speed?, flags?)
 int MonsterFunctions::_SET_MOTION(const CScriptArgs& args) {
     const int motion = args.Int(0);
     const MOTION_INFO* clip = Me().GetMotionInfo(motion);
@@ -269,6 +294,7 @@ int MonsterFunctions::_SET_MOTION(const CScriptArgs& args) {
     return 1;
 }
 
+// 219 SET_MONSTOR_MOTION(slot, motion, speed?, flags?)
 int MonsterFunctions::_SET_MONSTOR_MOTION(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(0));
     if (!monster || !monster->GetMotionInfo(args.Int(1))) return 0;
@@ -276,6 +302,7 @@ int MonsterFunctions::_SET_MONSTOR_MOTION(const CScriptArgs& args) {
     return 1;
 }
 
+// 201 CHK_MOTION_FRM() -> int
 int MonsterFunctions::_CHK_MOTION_FRM(const CScriptArgs& args) {
     const MOTION_INFO* clip = Me().GetMotionInfo(Me().motionNo);
     const float frame = Me().GetNowTime();
@@ -285,22 +312,26 @@ int MonsterFunctions::_CHK_MOTION_FRM(const CScriptArgs& args) {
     return 1;
 }
 
+// 202 GET_MOTION_FRM() -> float
 int MonsterFunctions::_GET_MOTION_FRM(const CScriptArgs& args) {
     args.Return(0, Me().GetNowTime());
     return 1;
 }
 
+// 214 GET_MONSTOR_FRM(slot) -> float
 int MonsterFunctions::_GET_MONSTOR_FRM(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(0));
     if (monster) args.Return(1, monster->GetNowTime());
     return monster != nullptr;
 }
 
+// 203 SET_MOTION_FRM(frame)
 int MonsterFunctions::_SET_MOTION_FRM(const CScriptArgs& args) {
     if (MotionParam* motion = Me().GetMotionParam(Me().motionNo)) motion->state.time = args.Float(0);
     return 1;
 }
 
+// 224 SET_MOTION_CHANGE_STEP(step)
 int MonsterFunctions::_SET_MOTION_CHANGE_STEP(const CScriptArgs& args) {
     for (CCharacter& model : unit.slotModel[unit.current]) {
         if (MotionParam* motion = model.GetMotionParam(0)) motion->state.blendSpeed = args.Float(0);
@@ -308,6 +339,7 @@ int MonsterFunctions::_SET_MOTION_CHANGE_STEP(const CScriptArgs& args) {
     return 1;
 }
 
+// 114 STATUS_GET_MOTION_ID() -> int
 int MonsterFunctions::_STATUS_GET_MOTION_ID(const CScriptArgs& args) {
     args.Return(0, Me().motionNo);
     return 1;
@@ -315,6 +347,7 @@ int MonsterFunctions::_STATUS_GET_MOTION_ID(const CScriptArgs& args) {
 
 // --- frames of models
 
+// 222 GET_OBJ_POS(text frame, &float x, &float y, &float z)
 int MonsterFunctions::_GET_OBJ_POS(const CScriptArgs& args) {
     CFrame* frame = FindPart(unit.current, args.Text(0));
     if (!frame) return 0;
@@ -324,12 +357,14 @@ int MonsterFunctions::_GET_OBJ_POS(const CScriptArgs& args) {
     return 1;
 }
 
+// 250 SET_REFERENCE(slot, text itsFrame)
 int MonsterFunctions::_SET_REFERENCE(const CScriptArgs& args) {
     CFrame* frame = MonsterModel(args.Int(0)) ? FindPart(args.Int(0), args.Text(1)) : nullptr;
     if (frame && Me().model) Me().model->SetReference(frame);
     return 1;
 }
 
+// 251 DEL_REFERENCE(slot)
 int MonsterFunctions::_DEL_REFERENCE(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(0));
     if (monster && monster->model) monster->model->DeleteReference();

@@ -23,22 +23,26 @@ static constexpr int16_t Short(int value) { return static_cast<int16_t>(value); 
 
 // --- life and death
 
+// 100 STATUS_SET_FALL(on)
 int MonsterFunctions::_STATUS_SET_FALL(const CScriptArgs& args) {
     Mine().fall = args.Int(0);
     return 1;
 }
 
+// 242 SET_GRAVITY(on)
 int MonsterFunctions::_SET_GRAVITY(const CScriptArgs& args) {
     Mine().gravity = Short(args.Int(0));
     return 1;
 }
 
+// 101 STATUS_SET_MUTEKI(frames)
 int MonsterFunctions::_STATUS_SET_MUTEKI(const CScriptArgs& args) {
     MONSTOR_STATUS& monster = Mine();
     monster.mutekiTimer = monster.life > 0 && monster.mutekiLock ? 0 : args.Int(0);
     return 1;
 }
 
+// 104 STATUS_SET_DEAD()
 // Who was killed has been counted already.
 int MonsterFunctions::_STATUS_SET_DEAD(const CScriptArgs&) {
     if (Mine().life > 0) unit.liveCount--;
@@ -46,73 +50,87 @@ int MonsterFunctions::_STATUS_SET_DEAD(const CScriptArgs&) {
     return 1;
 }
 
+// 228 STATUS_SET_LIFE(fraction)
 int MonsterFunctions::_STATUS_SET_LIFE(const CScriptArgs& args) {
     Mine().life = ToInt(static_cast<float>(Mine().maxLife) * args.Float(0));
     return 1;
 }
 
+// 109 STATUS_GET_LIFE_RATE() -> float
 int MonsterFunctions::_STATUS_GET_LIFE_RATE(const CScriptArgs& args) {
     args.Return(0, 100 * SafeDivide(static_cast<float>(Mine().life), static_cast<float>(Mine().maxLife)));
     return 1;
 }
 
+// 204 SET_STATUS_CHANGE(element, percent, slot)
 int MonsterFunctions::_SET_STATUS_CHANGE(const CScriptArgs& args) {
     const int element = args.Int(0), slot = args.Int(2);
     if (Within(slot, kMonsters)) unit.slot[slot].elem[Within(element, kElements) ? element : 0] = Short(args.Int(1));
     return 1;
 }
 
+// 209 SET_BIN2(frames)
 int MonsterFunctions::_SET_BIN2(const CScriptArgs& args) {
     Mine().bin2Timer = args.Int(0);
     return 1;
 }
 
+// 208 GET_STATUS_BIN2() -> int
 int MonsterFunctions::_GET_STATUS_BIN2(const CScriptArgs& args) {
     args.Return(0, Mine().bin2Timer);
     return 1;
 }
 
+// 112 STATUS_GET_HEIGHT() -> float
 int MonsterFunctions::_STATUS_GET_HEIGHT(const CScriptArgs& args) {
     args.Return(0, Mine().height);
     return 1;
 }
 
+// 113 STATUS_GET_HITDMG_VOL() -> int
 int MonsterFunctions::_STATUS_GET_HITDMG_VOL(const CScriptArgs& args) {
     args.Return(0, Mine().hitDmgVol);
     return 1;
 }
 
+// 115 STATUS_GET_DMG_ID() -> int
 int MonsterFunctions::_STATUS_GET_DMG_ID(const CScriptArgs& args) {
     args.Return(0, Mine().dmgId);
     return 1;
 }
 
+// 211 GET_COL_HIT_ID() -> int
 int MonsterFunctions::_GET_COL_HIT_ID(const CScriptArgs& args) {
     args.Return(0, unit.bodyCol[unit.current].lastHitCol);
     return 1;
 }
 
+// 106 STATUS_SET_CLIPLEVEL(distance)
 int MonsterFunctions::_STATUS_SET_CLIPLEVEL(const CScriptArgs& args) {
     Mine().clipLevel = args.Float(0);
     return 1;
 }
 
+// 108 STATUS_SET_COL_OFF(frames)
 int MonsterFunctions::_STATUS_SET_COL_OFF(const CScriptArgs& args) {
     Mine().colOffTimer = args.Int(0);
     return 1;
 }
 
+// 206 SET_COLLISION_WIDTH(width)
 int MonsterFunctions::_SET_COLLISION_WIDTH(const CScriptArgs& args) {
     Mine().colWidth = args.Float(0);
     return 1;
 }
 
+// 107 STATUS_SET_EVENT(event)
 int MonsterFunctions::_STATUS_SET_EVENT(const CScriptArgs& args) {
     unit.eventRequest = args.Int(0);
     unit.eventSlot = unit.current;
     return 1;
 }
 
+// 111 RUN_SCRIPT(event)
 int MonsterFunctions::_RUN_SCRIPT(const CScriptArgs& args) {
     std::printf("run script !!\n");
     return _STATUS_SET_EVENT(args);
@@ -120,12 +138,14 @@ int MonsterFunctions::_RUN_SCRIPT(const CScriptArgs& args) {
 
 // --- what is seen
 
+// 102 STATUS_SET_ALPHA(step, wait?)
 int MonsterFunctions::_STATUS_SET_ALPHA(const CScriptArgs& args) {
     Mine().alphaStep = args.Float(0);
     Mine().alphaWait = args.Int(1);
     return 1;
 }
 
+// 103 STATUS_CHK_ALPHA(appearing?) -> int
 int MonsterFunctions::_STATUS_CHK_ALPHA(const CScriptArgs& args) {
     static constexpr float kOpaque = 128;
     const bool appears = args.Count() >= 2 && args.Int(0);
@@ -134,6 +154,7 @@ int MonsterFunctions::_STATUS_CHK_ALPHA(const CScriptArgs& args) {
     return 1;
 }
 
+// 105 STATUS_SET_PALLET(countOrRed, stepOrGreen, blue?, count?, step?)
 int MonsterFunctions::_STATUS_SET_PALLET(const CScriptArgs& args) {
     static constexpr Vector kElementColours[kElements + 1] = {{230, 90, 0, 0}, {0, 200, 255, 0},   {255, 255, 0, 0},
                                                               {0, 255, 0, 0},  {255, 200, 255, 0}, {255, 0, 0, 0}};
@@ -147,16 +168,19 @@ int MonsterFunctions::_STATUS_SET_PALLET(const CScriptArgs& args) {
     return 1;
 }
 
+// 117 STATUS_SET_SHADOW_LEN(length)
 int MonsterFunctions::_STATUS_SET_SHADOW_LEN(const CScriptArgs& args) {
     Mine().shadowLen = args.Float(0);
     return 1;
 }
 
+// 253 SET_SHADOW_FLAG(on)
 int MonsterFunctions::_SET_SHADOW_FLAG(const CScriptArgs& args) {
     Mine().shadowFlag = Short(args.Int(0));
     return 1;
 }
 
+// 205 SET_TEX_ANIME_SW(animation, on, slot)
 int MonsterFunctions::_SET_TEX_ANIME_SW(const CScriptArgs& args) {
     CCharacter* monster = MonsterModel(args.Int(2));
     if (!monster) return 2;
@@ -168,18 +192,22 @@ int MonsterFunctions::_SET_TEX_ANIME_SW(const CScriptArgs& args) {
 
 // --- being kept in view
 
+// 116 STATUS_SET_LOCKON_DIST(distance)
 int MonsterFunctions::_STATUS_SET_LOCKON_DIST(const CScriptArgs& args) {
     Mine().lockonDist = args.Float(0);
     return 1;
 }
 
+// 226 SET_LOCKON_DIST(distance)
 int MonsterFunctions::_SET_LOCKON_DIST(const CScriptArgs& args) { return _STATUS_SET_LOCKON_DIST(args); }
 
+// 227 SET_LOCKON_SW(on)
 int MonsterFunctions::_SET_LOCKON_SW(const CScriptArgs& args) {
     Mine().lockonSw = Short(args.Int(0));
     return 1;
 }
 
+// 118 STATUS_SET_LOCKON_TRG(text frame, a?, b?)
 int MonsterFunctions::_STATUS_SET_LOCKON_TRG(const CScriptArgs& args) {
     CFrame* frame = FindPart(unit.current, args.Text(0));
     if (!frame) {
@@ -194,6 +222,7 @@ int MonsterFunctions::_STATUS_SET_LOCKON_TRG(const CScriptArgs& args) {
 
 // --- spheres
 
+// 130 SET_BODY_COL(text frame, radius, from?, to?)
 int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
     MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
     CFrame* frame = FindPart(unit.current, args.Text(0));
@@ -212,6 +241,7 @@ int MonsterFunctions::_SET_BODY_COL(const CScriptArgs& args) {
     return 1;
 }
 
+// 134 SET_BODY_COL_PARA(index, percent)
 int MonsterFunctions::_SET_BODY_COL_PARA(const CScriptArgs& args) {
     static constexpr int kFirstMember = 10;
     MONSTOR_BODY_COL& body = unit.bodyCol[unit.current];
@@ -227,6 +257,7 @@ int MonsterFunctions::_SET_BODY_COL_PARA(const CScriptArgs& args) {
     return 1;
 }
 
+// 131 SET_DMG_COL(text frame, radius, from, to)
 int MonsterFunctions::_SET_DMG_COL(const CScriptArgs& args) {
     MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
     const int* free = std::ranges::find(attack.used, 0);
@@ -246,6 +277,7 @@ int MonsterFunctions::_SET_DMG_COL(const CScriptArgs& args) {
     return 1;
 }
 
+// 132 SET_DMG_PARA(damage, kind, reaction, angle?)
 int MonsterFunctions::_SET_DMG_PARA(const CScriptArgs& args) {
     MONSTOR_DMG_COL& attack = unit.dmgCol[unit.current];
     const int sphere = attack.lastSet;
@@ -257,6 +289,7 @@ int MonsterFunctions::_SET_DMG_PARA(const CScriptArgs& args) {
     return 1;
 }
 
+// 136 SET_MOV_COL(text frame, radius)
 int MonsterFunctions::_SET_MOV_COL(const CScriptArgs& args) {
     MONSTOR_MOV_COL& bar = unit.movCol[unit.current];
     CFrame* frame = FindPart(unit.current, args.Text(0));
@@ -269,6 +302,7 @@ int MonsterFunctions::_SET_MOV_COL(const CScriptArgs& args) {
     return 1;
 }
 
+// 244 SET_GUARD_FRAME(from, to)
 int MonsterFunctions::_SET_GUARD_FRAME(const CScriptArgs& args) {
     MONSTOR_GUARD& guard = unit.guard[unit.current];
     for (int i = 0; i < MONSTOR_GUARD::kWindows; i++) {
@@ -281,6 +315,7 @@ int MonsterFunctions::_SET_GUARD_FRAME(const CScriptArgs& args) {
     return 1;
 }
 
+// 245 GUARD_SEARCH(&int guard, &float distance, &int character)
 int MonsterFunctions::_GUARD_SEARCH(const CScriptArgs& args) {
     static constexpr float kInFront = 0.35f;
     static constexpr int kGuardTime = 3600;
@@ -312,10 +347,12 @@ static int ArmShot(MONSTOR_SHOT& shot, int member, const CScriptArgs& args) {
     return 1;
 }
 
+// 133 SET_SHOT(text frame, x, y, z, damage?)
 int MonsterFunctions::_SET_SHOT(const CScriptArgs& args) {
     return ArmShot(unit.shot[unit.current], Mine().shotNo, args);
 }
 
+// 229 SET_SHOT2(text frame, x, y, z, damage?)
 int MonsterFunctions::_SET_SHOT2(const CScriptArgs& args) {
     if (Mine().shot2No != -1) std::printf("shot !!\n");
     return ArmShot(unit.shot2[unit.current], Mine().shot2No, args);
@@ -323,6 +360,7 @@ int MonsterFunctions::_SET_SHOT2(const CScriptArgs& args) {
 
 // --- sound
 
+// 140 SET_SND_FRM(from, to, effect)
 int MonsterFunctions::_SET_SND_FRM(const CScriptArgs& args) {
     MONSTOR_SOUND& sound = unit.sound[unit.current];
     const int* free = std::ranges::find(sound.se, -1);
@@ -335,16 +373,19 @@ int MonsterFunctions::_SET_SND_FRM(const CScriptArgs& args) {
     return 1;
 }
 
+// 141 SET_SND_NOW(effect)
 int MonsterFunctions::_SET_SND_NOW(const CScriptArgs& args) {
     SndSePlay(args.Int(0), -1, 0);
     return 1;
 }
 
+// 142 STOP_SND_NOW(effect)
 int MonsterFunctions::_STOP_SND_NOW(const CScriptArgs& args) {
     SndSeStop(args.Int(0), 0);
     return 1;
 }
 
+// 230 SET_LOOP_SND(from, to, frames, effect)
 int MonsterFunctions::_SET_LOOP_SND(const CScriptArgs& args) {
     MONSTOR_SOUND& sound = unit.sound[unit.current];
     sound.loopFrom = args.Float(0);
@@ -354,12 +395,14 @@ int MonsterFunctions::_SET_LOOP_SND(const CScriptArgs& args) {
     return 1;
 }
 
+// 231 STOP_LOOP_SND()
 int MonsterFunctions::_STOP_LOOP_SND(const CScriptArgs& args) {
     const int effect = unit.sound[unit.current].loopSe;
     if (effect != -1) SndSeStop(effect, 2 * unit.current);
     return _DEL_LOOP_SND(args);
 }
 
+// 232 DEL_LOOP_SND()
 int MonsterFunctions::_DEL_LOOP_SND(const CScriptArgs&) {
     unit.sound[unit.current].loopSe = -1;
     return 1;
@@ -367,22 +410,26 @@ int MonsterFunctions::_DEL_LOOP_SND(const CScriptArgs&) {
 
 // --- numbers
 
+// 180 GET_RAND(n) -> int
 int MonsterFunctions::_GET_RAND(const CScriptArgs& args) {
     const int n = args.Int(0);
     args.Return(1, n < 0 ? ToInt(static_cast<float>(n) * rnd()) : RandomBelow(n));
     return 1;
 }
 
+// 181 GET_RANDF(n) -> float
 int MonsterFunctions::_GET_RANDF(const CScriptArgs& args) {
     args.Return(1, std::trunc(args.Float(0) * rnd()));
     return 1;
 }
 
+// 182 SIN_DEG(degrees) -> float
 int MonsterFunctions::_SIN_DEG(const CScriptArgs& args) {
     args.Return(1, std::sin(args.Float(0) * kPi / 180));
     return 1;
 }
 
+// 183 COS_DEG(degrees) -> float
 int MonsterFunctions::_COS_DEG(const CScriptArgs& args) {
     args.Return(1, std::cos(args.Float(0) * kPi / 180));
     return 1;
@@ -402,11 +449,19 @@ static int Fetch(const int* place, const CScriptArgs& args) {
     return place != nullptr;
 }
 
+// 220 SET_GLOBAL_INT(index, value)
 int MonsterFunctions::_SET_GLOBAL_INT(const CScriptArgs& args) { return Store(SharedInt(args.Int(0)), args); }
+
+// 221 GET_GLOBAL_INT(index) -> int
 int MonsterFunctions::_GET_GLOBAL_INT(const CScriptArgs& args) { return Fetch(SharedInt(args.Int(0)), args); }
+
+// 247 PUSH_IGLOBAL(index, value)
 int MonsterFunctions::_PUSH_IGLOBAL(const CScriptArgs& args) { return Store(KeptInt(args.Int(0)), args); }
+
+// 248 POP_IGLOBAL(index) -> int
 int MonsterFunctions::_POP_IGLOBAL(const CScriptArgs& args) { return Fetch(KeptInt(args.Int(0)), args); }
 
+// 212 GET_SCRIPT_ID() -> int
 int MonsterFunctions::_GET_SCRIPT_ID(const CScriptArgs& args) {
     args.Return(0, unit.current);
     return 1;
@@ -414,11 +469,13 @@ int MonsterFunctions::_GET_SCRIPT_ID(const CScriptArgs& args) {
 
 // --- the player and the screen
 
+// 210 GET_CHR_ID() -> int
 int MonsterFunctions::_GET_CHR_ID(const CScriptArgs& args) {
     args.Return(0, int{UserStatus->member});
     return 1;
 }
 
+// 249 GET_USER_STATUS(flag) -> int
 int MonsterFunctions::_GET_USER_STATUS(const CScriptArgs& args) {
     const int member = UserStatus->member;
     const bool ails = args.Int(0) && Within(member, kMembers) && UserStatus->statusError[member];
@@ -426,12 +483,14 @@ int MonsterFunctions::_GET_USER_STATUS(const CScriptArgs& args) {
     return 1;
 }
 
+// 254 SHOW_NOTICE(notice)
 int MonsterFunctions::_SHOW_NOTICE(const CScriptArgs& args) {
     static constexpr int kFrames = 360;  // who is in a fight reads slowly
     DngMessMan.Show(args.Int(0), kFrames);
     return 1;
 }
 
+// 240 BOSS_FADE_OUT()
 int MonsterFunctions::_BOSS_FADE_OUT(const CScriptArgs&) {
     static constexpr int kFrames = 120;
     EdFadeInit();
@@ -440,6 +499,7 @@ int MonsterFunctions::_BOSS_FADE_OUT(const CScriptArgs&) {
     return 1;
 }
 
+// 241 CHEKC_FADE_OUT() -> int
 int MonsterFunctions::_CHEKC_FADE_OUT(const CScriptArgs& args) {
     args.Return(0, EdFadeOutCheck());
     return 1;

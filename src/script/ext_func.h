@@ -12,8 +12,8 @@
 //         return 1;
 //     }
 //
-// What it changes below itself, it changes at once. What the place is to do, or to show, it notes in one of the records
-// that event/event_info.h names.
+// Above it stands its line of the list; `./test` sees to it. What it changes below itself, it changes at once. What the
+// place is to do, or to show, it notes in one of the records that event/event_info.h names.
 //
 // It returns 1 when it did its work and 0 when it refused (a bad number, a missing object), which is reported with name
 // and arguments; the script goes on either way. What "-> int" and "-> float" announce is the argument behind all

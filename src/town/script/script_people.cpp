@@ -29,7 +29,7 @@ static CNPCharacter* LoadVillager(const CScriptArgs& args, CDataAlloc2& arena) {
     return actor;
 }
 
-// 37 LOAD_IN_VILLAGER(actor, villager, text name, x?, y?, z?, yaw?)
+// 37 LOAD_IN_VILLAGER(actor, villager, text person, x?, y?, z?, yaw?)
 int EventFunctions::_LOAD_IN_VILLAGER(const CScriptArgs& args) {
     CNPCharacter* actor = LoadVillager(args, GetVillagerBuffer());
     if (!actor) return 0;
@@ -42,7 +42,7 @@ int EventFunctions::_LOAD_IN_VILLAGER(const CScriptArgs& args) {
     return 1;
 }
 
-// 71 LOAD_OUT_VILLAGER(actor, villager, text name, x?, y?, z?, yaw?)
+// 71 LOAD_OUT_VILLAGER(actor, villager, text person, x?, y?, z?, yaw?)
 int EventFunctions::_LOAD_OUT_VILLAGER(const CScriptArgs& args) {
     // A room keeps who lives there. Guests take the places that are free, and go when the event ends.
     const int isGuest = TownMode.EdInteriorFlag;
