@@ -8,11 +8,10 @@
 // and stand in build/pictures/descent-1.txt: a line a floor and visit, then one for each kind of monster.
 //
 // The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
-// life and water as the finds so far would have made them, and some food, wax, tea and string. The Cellars begin
-// with what Brellin gives at the hole. Fights, ways and meals go through the controllers, and to each floor the
-// development menu leads. What takes many menus is done
-// at once, by the game's own functions: mending, fitting, levels, building up, and shopping between two visits, for
-// what money was found.
+// life and water as the finds so far would have made them, and some food, wax, tea and string. The Cellars begin with
+// what Brellin gives at the hole. Fights, ways and meals go through the controllers, and to each floor the development
+// menu leads. What takes many menus is done at once, by the game's own functions: mending, fitting, levels, building
+// up, and shopping between two visits, for what money was found.
 //
 // Who falls or is weary goes home, and down again to the floor that he has reached. On a floor that he can't manage in
 // four visits he is let through, and the table says so. How the great ones are fought stands in great_ones.cpp.
@@ -45,6 +44,7 @@
 #include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/outfit.h"
+#include "runs/story_player.h"
 
 namespace {
 
@@ -485,11 +485,6 @@ Play Cross(bool looks) {
     for (int tries = 0; tries < 2 && mode == kModeDungeon && UserStatus->floor == floor; tries++) co_await GoDeeper();
 }
 
-bool HasBeatenGreatOne(int dungeon) {
-    constexpr int kFirstGreatOne = 900;
-    return SaveData->GetGameFlag(kFirstGreatOne + dungeon) != 0;
-}
-
 Play Descend(int dungeon, int first, int last) {
     constexpr int kMostVisits = 40, kPatience = 4;
     const bool looks = Asked("GAME_DESCENT_LOOK") != 0;
@@ -502,12 +497,12 @@ Play Descend(int dungeon, int first, int last) {
     DressFor(dungeon, first);
     int failures = 0, reached = first - 1;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
-        co_await GoDownTo(dungeon, reached + 1);
+        co_await BeginOnFloor(dungeon, reached + 1);
         while (mode == kModeDungeon && reached < last) {
             witness.Begin(visit, UserStatus->floor + 1);
             co_await Cross(looks);
             const bool isBelow = mode == kModeDungeon && UserStatus->floor > reached;
-            if (isBelow || HasBeatenGreatOne(dungeon)) {
+            if (isBelow || IsTold(GreatOneFlag(dungeon))) {
                 witness.End("");
                 reached++;
                 failures = 0;

@@ -62,7 +62,7 @@ Play PassTimeUntil(int flag, std::string name) {
     co_await Watch(name);  // it may have come right after another
 }
 
-Play GoDownTo(int dungeon, int floor) {
+Play BeginOnFloor(int dungeon, int floor) {
     constexpr int kDungeonLine = 4, kLines = 9, kDungeonsAndMore = 8, kPages = 21;
     Party().deepestFloor[dungeon] = static_cast<int8_t>(floor - 1);
     for (int i = 0; mode != kModeDevMenu; i++) {

@@ -19,4 +19,4 @@ Play PassHour();
 // The same until a scene has come, which waits for its time of day.
 Play PassTimeUntil(int flag, std::string name);
 // To any floor, from 1: from wherever he is.
-Play GoDownTo(int dungeon, int floor);
+Play BeginOnFloor(int dungeon, int floor);

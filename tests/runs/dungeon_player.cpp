@@ -80,6 +80,13 @@ Play ChooseFloor() {
     co_await Wait(30);
 }
 
+Play PointAtFloor(int floor) {
+    constexpr int kOnPage = 5, kPages = 20;
+    co_await Press(kPadLeft, kPages);
+    co_await Press(kPadUp, kOnPage);
+    co_await Press(kPadDown, floor);
+}
+
 static bool AsksWhetherHome() { return Session.BtGameModeFlag == DungeonSession::kWayOut; }
 
 // With dew powder one may choose. The wheel turns past who has fallen.
@@ -258,12 +265,11 @@ static Play StandBefore(const std::vector<int>& way, size_t number) {
 
 // What stands in the way there and can be opened: a door whose key he has, and what wants a certain blow.
 static Play OpenWay(int to) {
-    constexpr int kFirstRoomKey = 216;
     const std::vector<int> way = DungeonRun::FindWay(NowDngMap->layout, CellOf(CharaMain.GetPosition()), to);
     for (size_t i = 0; i < way.size() && WalksOnFloor(); i++) {
         const MAP_LOCK_DOOR& door = NowDngMap->lockDoor;
         if (door.active && door.doorX + kFloorSide * door.doorY == way[i]) {
-            if (UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) < 0) co_return;
+            if (UserStatus->SearchItemIndexNo(ThisDungeon().roomKey) < 0) co_return;
             co_await StandBefore(way, i);
             co_await Press(kPadCross);
             co_await Wait(10);
@@ -372,8 +378,7 @@ static struct {
 } shutAway;
 
 static bool IsShutAway(const MAP_EVENT* find) {
-    constexpr int kFirstRoomKey = 216;
-    const bool hasKey = UserStatus->SearchItemIndexNo(kFirstRoomKey + Session.selectMapNo) >= 0;
+    const bool hasKey = UserStatus->SearchItemIndexNo(ThisDungeon().roomKey) >= 0;
     if (const size_t ways = NumberOfWays() + hasKey; ways != shutAway.ways) shutAway = {ways, {}, {}};
     return std::ranges::find(shutAway.finds, find) != shutAway.finds.end();
 }

@@ -24,6 +24,8 @@ Play StepAside(const Vector& goal, int side, int frames);
 Play GoBelow();
 // The same from the board on.
 Play ChooseFloor();
+// On the board, to any floor, from 0.
+Play PointAtFloor(int floor);
 // By the shortest way through rooms and corridors. Who comes near on the way is fought. Ends elsewhere if
 // somebody falls or there is no way.
 Play WalkOnFloor(const Vector& goal, float near = 16);

@@ -74,8 +74,6 @@ bool IsGiven(const Gift& gift) {
     });
 }
 
-int SceneFlag(int map, int scene) { return 1000 + 100 * map + scene; }
-
 void Celebrate(int town, int kind, bool on) { SaveData->GetEditPartsInfo(town, kind)->flags = on; }
 
 // Without the gift, and with all that it waits for.
@@ -91,7 +89,7 @@ void Prepare(const Gift& gift) {
     for (const auto& [kind, number] : gift.when) {
         if (kind == GiftWord::has) party.GetItem(number, 0);
         if (kind == GiftWord::flag) SaveData->SetGameFlag(number, 1);
-        if (kind == GiftWord::great) SaveData->SetGameFlag(900 + number, 1);
+        if (kind == GiftWord::great) SaveData->SetGameFlag(GreatOneFlag(number), 1);
         if (kind == GiftWord::party) party.partySize = static_cast<int8_t>(number);
         if (kind == GiftWord::hour) SaveData->SetNowTime(ConvertTime(10 + 6 * static_cast<float>(number)));
         if (kind == GiftWord::whole) Celebrate(gift.Map(), number, true);
@@ -100,12 +98,12 @@ void Prepare(const Gift& gift) {
 
 // All else that happens there has happened. Rorezo's rooms have been carried away.
 void MakeLate(const Gift& gift) {
-    constexpr int kFirstScene = 10, kLastScene = 29, kGreatOnes = 7;
+    constexpr int kFirstScene = 10, kLastScene = 29;
     const int map = gift.Map();
     for (int scene = kFirstScene; scene <= kLastScene; scene++) {
         if (scene != gift.scene) SaveData->SetGameFlag(SceneFlag(map, scene), 1);
     }
-    for (int dungeon = 0; dungeon < kGreatOnes; dungeon++) SaveData->SetGameFlag(900 + dungeon, 1);
+    for (int dungeon = 0; dungeon < kDungeons; dungeon++) SaveData->SetGameFlag(GreatOneFlag(dungeon), 1);
     SV_TOWN* const town = SaveData->GetGrdData(map);
     if (!town) return;
     town->requestEvent = 1;
@@ -217,15 +215,12 @@ Play AskFor(const Gift& gift, int skipAt) {
 
 // To a dungeon's floor, by its board.
 Play GoToFloor(const Gift& gift, int skipAt) {
-    constexpr int kPage = 5, kPages = 20;
     constexpr float kUpToIt = 4;
     const int dungeon = gift.Map(), floor = gift.number - 1;
     co_await GoTo(kMapDungeon + dungeon, [&] { Party().deepestFloor[dungeon] = static_cast<int8_t>(floor); });
     co_await Until([] { return mode == kModeDungeon; }, "the board of floors");
     co_await Wait(120);
-    co_await Press(kPadLeft, kPages);
-    co_await Press(kPadUp, kPage);
-    co_await Press(kPadDown, floor);
+    co_await PointAtFloor(floor);
     co_await PressUntil(
         kPadCross, [] { return Session.BtEventMode || WalksOnFloor(); }, "the floor");
     co_await SeeItAll(skipAt);

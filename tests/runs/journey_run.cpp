@@ -52,8 +52,6 @@ namespace {
 enum Map { kBrellin, kTavoraki, kVovazi, kQuessa, kRorezo, kRopewalk = 14, kBridge = 37, kRoadsEnd = 40, kGarden = 60 };
 enum Scene { kTurn = 11, kFarewell = 16 };
 
-int FlagOf(int map, int scene) { return 1000 + 100 * map + scene; }
-
 Play GoOnTo(int map) {
     co_await TravelTo(map);
     co_await Watch("arrival");
@@ -62,14 +60,14 @@ Play GoOnTo(int map) {
 
 // What is left to be done when all wishes are met. Who builds on is thanked.
 Play TakeLeave(const Town& town) {
-    if (!IsTold(FlagOf(town.map, kWishesMetEvent))) {
+    if (!IsTold(SceneFlag(town.map, kWishesMetEvent))) {
         co_await BeginBuilding();
         co_await EndBuilding();
     }
-    EXPECT_TRUE(IsTold(FlagOf(town.map, kWishesMetEvent)));
+    EXPECT_TRUE(IsTold(SceneFlag(town.map, kWishesMetEvent)));
     co_await LookIntoHouses();
     co_await BeatGreatOne(town);
-    co_await WaitForScene(FlagOf(town.map, kFarewell));
+    co_await WaitForScene(SceneFlag(town.map, kFarewell));
     co_await Look("farewell");
 }
 
@@ -101,7 +99,7 @@ Play PlayBrellin() {
     constexpr int kRudaJoins = 13;
     co_await Look("arrival");
     co_await FinishTown(kOfBrellin);
-    co_await WaitForScene(FlagOf(kBrellin, kRudaJoins));
+    co_await WaitForScene(SceneFlag(kBrellin, kRudaJoins));
     co_await TakeLeave(kOfBrellin);
 }
 
@@ -135,7 +133,7 @@ Play PlayVovazi() {
     co_await FinishTown(kOfVovazi);
     co_await EnterHouse("i03h01");
     co_await Watch("turn");
-    EXPECT_TRUE(IsTold(FlagOf(kVovazi, kTurn)));
+    EXPECT_TRUE(IsTold(SceneFlag(kVovazi, kTurn)));
     co_await LeaveHouse();
     co_await TakeLeave(kOfVovazi);
 }
@@ -164,7 +162,7 @@ Play SailToTheSea() {
 constexpr Town kOfQuessa{.map = kQuessa, .before = {350, 0, 1410, 1}, .hole = {350, 0, 1530, 1}, .met = 981};
 
 Play PlayQuessa() {
-    const int sails = FlagOf(kQuessa, kTurn);
+    const int sails = SceneFlag(kQuessa, kTurn);
     co_await GoOnTo(kQuessa);
     co_await FinishTown(kOfQuessa);
     for (int hours = 0; !IsTold(sails); hours++) {
@@ -207,7 +205,7 @@ Play PlayRorezo() {
     co_await FinishTown(kOfRorezo);
     co_await BeatGreatOne(kOfRorezo);
     if (MapNo != kBridge) co_await CrossTo(kBridge, kFootX);
-    EXPECT_TRUE(IsTold(FlagOf(kRorezo, kFarewell)));
+    EXPECT_TRUE(IsTold(SceneFlag(kRorezo, kFarewell)));
     co_await Look("farewell");
     co_await CrossTo(kRoadsEnd, kWindowX);
 }
@@ -222,20 +220,20 @@ Play HurryThroughRorezo() {
     co_await FillHouses();
     co_await BuildByPlan(PlanOfTown());
     co_await AskEverybody();
-    EXPECT_FALSE(IsTold(FlagOf(kRorezo, kWishesMetEvent)));
+    EXPECT_FALSE(IsTold(SceneFlag(kRorezo, kWishesMetEvent)));
     co_await GoDownTo(kOfRorezo, 0);
     co_await FillBelow();
     co_await GoHome();
     co_await Watch("home");
-    EXPECT_TRUE(IsTold(FlagOf(kRorezo, kWishesMetEvent)));
+    EXPECT_TRUE(IsTold(SceneFlag(kRorezo, kWishesMetEvent)));
     co_await CrossTo(kBridge, kFootX);
-    EXPECT_TRUE(IsTold(FlagOf(kRorezo, kFarewell)));
+    EXPECT_TRUE(IsTold(SceneFlag(kRorezo, kFarewell)));
     for (int arrival = 0; arrival < 2; arrival++) {
         if (MapNo != kBridge) co_await CrossTo(kBridge, kFootX);
         co_await CrossTo(kRorezo, kTableX);
         EXPECT_EQ(TownWorld.pEditGround->GetPartsObject(kHall), nullptr);
     }
-    for (const int scene : {kLampIsLit, kTongsAreBack}) EXPECT_TRUE(IsTold(FlagOf(kRorezo, scene))) << scene;
+    for (const int scene : {kLampIsLit, kTongsAreBack}) EXPECT_TRUE(IsTold(SceneFlag(kRorezo, scene))) << scene;
 }
 
 // --- Road's End
@@ -297,7 +295,6 @@ Play PlayRoadsEnd() {
 
 // That the story was told is kept, then the game, as one is told. It goes on in Brellin, and the map shows the Garden.
 Play PlayOn() {
-    constexpr int kTheEnd = 5016;
     for (int i = 0; i < 3; i++) {
         co_await Wait(80);
         co_await Look("told" + std::to_string(i));
@@ -309,7 +306,7 @@ Play PlayOn() {
     SaveData->Initialize();
     co_await ContinueGame();
     EXPECT_EQ(MapNo, kBrellin);
-    EXPECT_TRUE(IsTold(kTheEnd));
+    EXPECT_TRUE(IsTold(SceneFlag(kRoadsEnd, kFarewell)));
     co_await GoOnTo(kGarden);
     co_await AskEverybody();
 }

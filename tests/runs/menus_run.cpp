@@ -1,5 +1,4 @@
-// Every screen that opens in town, with whatever it offers: developers' keys fill the purse, the
-// town and the party.
+// Every screen that opens in town, with whatever it offers: developers' keys fill the purse, the town and the party.
 
 #include <gtest/gtest.h>
 

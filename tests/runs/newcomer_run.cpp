@@ -84,11 +84,11 @@ struct Promise {
 std::vector<Promise> promises;
 
 void ReadPromises() {
-    constexpr int kTobit = 14, kTobitsFlag = 1118, kFirstScene = 1000, kFirstReturned = 1040;
+    constexpr int kTobit = 14, kTobitsFlag = 1118, kFirstReturned = 40;
     promises.clear();
     for (const Gift& gift : ReadGifts()) {
         if (gift.IsBelow() || (gift.scene < 0 && gift.by != GiftWord::talk)) continue;
-        int flag = 100 * gift.Map() + (gift.scene >= 0 ? kFirstScene + gift.scene : kFirstReturned + gift.number);
+        int flag = SceneFlag(gift.Map(), gift.scene >= 0 ? gift.scene : kFirstReturned + gift.number);
         if (gift.Map() == 0 && gift.by == GiftWord::talk && gift.number == kTobit) flag = kTobitsFlag;
         promises.push_back({gift, flag, SaveData->GetGameFlag(flag) != 0});
     }
@@ -415,8 +415,7 @@ Play PlayByDice(unsigned seed) {
         party.money = 9000;
         party.worldMap = 1;
         for (const int map : kOnTheMap) SaveData->VisitMap(map, 1);
-        constexpr int kFirstGreatOne = 900;
-        for (int i = 0; i < kDungeons; i++) SaveData->SetGameFlag(kFirstGreatOne + i, Below(2));
+        for (int i = 0; i < kDungeons; i++) SaveData->SetGameFlag(GreatOneFlag(i), Below(2));
         if (WalksOutside()) co_await BuildTheTown();
     } else {
         co_await BeginNewGame();

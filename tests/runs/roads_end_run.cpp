@@ -20,7 +20,12 @@
 namespace {
 
 constexpr int kRoadsEnd = 40;
-enum Flag { kSheSatDown = 1009, kBrellinSeen = 1010, kRoadsEndSeen = 5010, kTheEnd = 5016 };
+enum Flag {
+    kSheSatDown = 1009,
+    kBrellinSeen = SceneFlag(0, 10),
+    kRoadsEndSeen = SceneFlag(kRoadsEnd, 10),
+    kTheEnd = SceneFlag(kRoadsEnd, 16)
+};
 constexpr int kLastStreet = 5, kMurkwell = 6;
 
 // A scene below with its pictures. Who is asked something takes the first answer, or the second.

@@ -204,7 +204,7 @@ TEST_P(Sight, ShowsBoth) {
             for (int who = 0; who < members; who++) {
                 const int enough = witness.Looks() + (!chosen.empty() ? kManyLooks / members : kLooks);
                 for (int visit = 0; visit < kMostVisits && witness.Looks() < enough; visit++) {
-                    co_await GoDownTo(dungeon, floor);
+                    co_await BeginOnFloor(dungeon, floor);
                     WatchFrames([] { witness.Look(); });
                     co_await ChangeMember(who);
                     co_await FightAll(witness, enough);

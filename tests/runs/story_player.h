@@ -1,10 +1,12 @@
-// What a player does who follows a town's story. Scenes are told by their flags: 1000, 100 for each town, and their
-// number.
+// What a player does who follows a town's story. Flags tell which scenes have been seen, and which great ones have
+// fallen.
 
 #pragma once
 
 #include "runs/player.h"
 
+constexpr int SceneFlag(int map, int scene) { return 1000 + 100 * map + scene; }
+constexpr int GreatOneFlag(int dungeon) { return 900 + dungeon; }
 bool IsTold(int flag);
 
 // A picture every other second, called each frame. Nobody looks in between.

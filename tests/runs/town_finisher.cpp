@@ -53,7 +53,7 @@ static std::string WhatIsMissing() {
 // --- Below
 
 Play GoDownTo(const Town& town, int floor) {
-    constexpr int kPage = 5, kPages = 20, kBeat = 24, kLongest = 2400;
+    constexpr int kBeat = 24, kLongest = 2400;
     int8_t& deepest = Party().deepestFloor[town.map];
     deepest = std::max(deepest, static_cast<int8_t>(floor));
     bool hasStrayed = false;
@@ -75,9 +75,7 @@ Play GoDownTo(const Town& town, int floor) {
         co_await NextFrame{input};
     }
     co_await Wait(120);
-    co_await Press(kPadLeft, kPages);
-    co_await Press(kPadUp, kPage);
-    co_await Press(kPadDown, floor);
+    co_await PointAtFloor(floor);
     co_await PressUntil(
         kPadCross, [] { return mode == kModeDungeon && (Session.BtEventMode || WalksOnFloor()); }, "the floor");
 }
@@ -95,10 +93,10 @@ Play FetchFinds(const Town& town, int floors, bool passesSomeBy) {
 
 Play BeatGreatOne(const Town& town) {
     constexpr int kMostTries = 8;
-    const int floors = GetDungeonRow(town.map).floors, flag = 900 + town.map;
+    const int floors = GetDungeonRow(town.map).floors;
     DressFor(town.map, floors, false);
     LookAfterThings = TendAll;
-    for (int tries = 1; !IsTold(flag); tries++) {
+    for (int tries = 1; !IsTold(GreatOneFlag(town.map)); tries++) {
         if (tries > kMostTries) GiveUp("the great one doesn't fall");
         co_await GoDownTo(town, floors - 1);
         co_await FightForIt("great" + std::to_string(tries));

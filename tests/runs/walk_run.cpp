@@ -225,7 +225,7 @@ Play WalkAbout(int dungeon, bool hasEightWays, int enough) {
         const int floor = static_cast<int>(dice() % static_cast<uint32_t>(row.floors));
         if (row.FindFixed(floor)) continue;
         DressFor(dungeon, floor + 1);
-        co_await GoDownTo(dungeon, floor + 1);
+        co_await BeginOnFloor(dungeon, floor + 1);
         const int until = std::min(witness.Looks() + kOnFloor, enough);
         WatchFrames([] { witness.Look(); });
         for (int place = 0; place < kPlaces && mode == kModeDungeon && witness.Looks() < until; place++) {
