@@ -126,11 +126,11 @@ private:
     Weapon weaponShown;    // whose models are loaded
     int weaponBlock = 0;   // their textures
     enum Menu { kNoMenu, kCampMenu, kMemberChoice } opens = kNoMenu;
-    bool powderChooses = false;  // who follows the one who fell
-    int fieldsDrawn = 0;         // without the status display
+    bool powderChooses = false;    // who follows the one who fell
+    int fieldsDrawn = 0;           // without the status display
     bool comesFromMirror = false;  // and still stands before it
-    int titleFrames = 0;         // left
-    float hintAngle = 0;         // it bobs
+    int titleFrames = 0;           // left
+    float hintAngle = 0;           // it bobs
     CDispCtrl fade;
     ClsMes nameTag;
     CCharacter ring;  // of chalk

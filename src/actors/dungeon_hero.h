@@ -20,9 +20,7 @@ struct BT_SHOT_EFFECT {
     float radius[kPhases]{};  // 0: hits nothing in that phase
     int flight = -1;          // frames; -1: without end
     int damage = 0;
-    int attr = 0;
-    int reaction = 0;
-    int mask = 0;  // 1 hits the player, 2 monsters
+    int attr = 0, reaction = 0, mask = 0;  // as in HIT_VOLUME, battle/hit_volumes.h
     int16_t motion[kPhases] = {-1, -1, -1, -1};
     int16_t endAction = -1;  // 100: ends as a bomb
     float bombScale = 0;

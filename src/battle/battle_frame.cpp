@@ -22,6 +22,7 @@
 #include "battle/weapon_trail.h"
 #include "battle/weapon_wear.h"
 #include "core/renew.h"
+#include "party/prices.h"
 #include "party/weapon_growth.h"
 #include "script/system_notices.h"
 
@@ -53,7 +54,6 @@ void ChalkRing(int kind) {
 }
 
 int TakeFind() {
-    static constexpr int kMostMoney = 65535;
     const int money = RandomItem.CheckPosition();
     UserStatus->money = static_cast<uint16_t>(std::min(UserStatus->money + money, kMostMoney));
     if (const int missing = RandomItem.checkErr()) DontGetItemMes(missing);

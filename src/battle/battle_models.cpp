@@ -10,6 +10,7 @@
 #include "party/item_tables.h"
 #include "party/party_status.h"
 #include "party/save_data.h"
+#include "party/town_tables.h"
 #include "platform/stop.h"
 
 // --- models with motions
@@ -90,7 +91,6 @@ int createAttachVolume(int item) {
 }
 
 void getAtraToSaveData(int piece, int index, int dungeon, int floor) {
-    static constexpr int kFirstChip = 40;
     std::printf("GET ATRA [%d] !!\n", piece);
     if (piece < 0) return;
     if (piece >= kFirstChip) {

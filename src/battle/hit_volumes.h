@@ -7,11 +7,20 @@
 
 #include <cstdint>
 
+#include "party/item_tables.h"
 #include "platform/vu0.h"
 
 enum HitMask { kHitsHero = 1, kHitsMonsters = 2 };
 // What it does to the hero besides hurting him. Monsters' scripts say it by number; any other one makes him stagger.
 enum HitReaction { kStaggers = 2, kThrowsDown = 3 };
+// What else a hit does: bits beside those of elements (1 << kFire), the same as of things.
+enum HitAilment {
+    kHitStops = kCausesStone,  // and lets go who stands still already
+    kHitPoisons = kCausesPoison,
+    kHitCurses = kCausesCurse,  // the hero alone
+    kHitGlues = kCausesGlue,
+    kHitStrengthens = kStrengthens,  // monsters alone
+};
 
 struct HIT_VOLUME {
     Vector pos{};
@@ -21,7 +30,7 @@ struct HIT_VOLUME {
     int time = 0;  // frames
     int mask = 0;  // HitMask
     int reaction = kStaggers;
-    int attr = 0;                       // bits: elements, ailments
+    int attr = 0;                       // bits: elements, HitAilment
     int user = -1;                      // 0 to 5 a member, 200 + 5 * slot a monster
     int exclude = -1;                   // the monster slot that it spares
     int user2 = -1;                     // the maker's attack or shot number

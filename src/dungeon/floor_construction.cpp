@@ -84,18 +84,18 @@ static void PlaceHeroPartByLot(CDungeonMap& map, const DungeonRow& dungeon, int 
     }
 }
 
-static void BuildCharaSpecialParts(CDungeonMap& map) {
+static void PlaceHeroParts(CDungeonMap& map) {
     const DungeonRow& dungeon = ThisDungeon();
     const int floor = UserStatus->floor;
     const int zone = UserStatus->zone;
     if (dungeon.blindsFrom == 0) return;
     if (Within(zone, kMembers)) {
-        if (zone == 1) RandomBelow(100);
-        map.SetCharaDoor(zone == 1 ? 0 : zone);
+        if (zone == kRuda) RandomBelow(100);
+        map.SetCharaDoor(zone == kRuda ? int{kPell} : zone);
         return;
     }
     const int lot = RandomBelow(100);
-    if (lot > 50 && floor + 1 >= dungeon.blindsFrom) map.SetCharaDoor(0);
+    if (lot > 50 && floor + 1 >= dungeon.blindsFrom) map.SetCharaDoor(kPell);
     PlaceHeroPartByLot(map, dungeon, floor, RandomBelow(100));
 }
 
@@ -172,38 +172,43 @@ static bool FindStair(const CDungeonMap& map, int& stairX, int& stairY) {
     return found;
 }
 
-// Locks a door, and puts its key in a box on the side of the stair that the party comes down.
-static void GetRoomLinkInfo(CDungeonMap& map) {
-    FloorLayout& layout = map.layout;
-    int stairX = 0;
-    int stairY = 0;
-    if (!FindStair(map, stairX, stairY)) return;
-
+static int DrawDoor(const FloorLayout& layout) {
+    static constexpr int kMost = 32;
     CellList doors;
     for (int y = 0; y < 16; y++) {
         for (int x = 0; x < 16; x++) {
-            if ((layout.FlagsAt(x, y) & kCellDoor) && doors.count < 32) doors.Add(x + kFloorSide * y);
+            if ((layout.FlagsAt(x, y) & kCellDoor) && doors.count < kMost) doors.Add(x + kFloorSide * y);
         }
     }
-    if (doors.count == 0) return;
-    const int door = doors.Draw();
-    const int x = door % kFloorSide;
-    const int y = door / kFloorSide;
-    layout.cells[door].flags |= kCellLocked;
+    return doors.count > 0 ? doors.Draw() : -1;
+}
 
-    // The way that leads to it: the last side counts.
-    constexpr int kSides[][2] = {{0, -1}, {0, 1}, {1, 0}, {-1, 0}};
-    constexpr int kParts[] = {kLockedDoor, kLockedDoor + 2, kLockedDoor + 1, kLockedDoor + 3};
-    int side = -1;
-    for (int i = 0; i < 4; i++) {
-        if (layout.FlagsAt(x + kSides[i][0], y + kSides[i][1]) & kCellWay) side = i;
+namespace {
+
+struct DoorSide {
+    int dx, dy;  // where the way lies that leads to it
+    int part;
+};
+constexpr DoorSide kDoorSides[] = {
+    {0, -1, kLockedDoor}, {0, 1, kLockedDoor + 2}, {1, 0, kLockedDoor + 1}, {-1, 0, kLockedDoor + 3}};
+
+}  // namespace
+
+// The last one counts. Null: no way leads to it.
+static const DoorSide* FindDoorSide(const FloorLayout& layout, int x, int y) {
+    const DoorSide* found = nullptr;
+    for (const DoorSide& side : kDoorSides) {
+        if (layout.FlagsAt(x + side.dx, y + side.dy) & kCellWay) found = &side;
     }
-    if (side < 0) {
-        std::printf("ERROR !!\n");
-        return;
-    }
+    return found;
+}
+
+// The rooms to which the party gets from its stair while the door is locked. How many.
+static int FindRoomsBefore(const FloorLayout& layout, int door, const DoorSide& doorSide, int stairX, int stairY,
+                           int (&rooms)[FloorLayout::kRooms]) {
+    const int x = door % kFloorSide, y = door / kFloorSide;
     DoorSides sides(layout, x, y);
-    const bool isUpright = kSides[side][0] == 0;
+    const bool isUpright = doorSide.dx == 0;
     sides.Seed(x + !isUpright, y - isUpright, 0);
     sides.Seed(x - !isUpright, y + isUpright, 1);
     sides.Spread();
@@ -211,17 +216,32 @@ static void GetRoomLinkInfo(CDungeonMap& map) {
     // Corners can fool that: what counts in the end is whether one gets there.
     const int here = sides.At(stairX, stairY + 1);
     const FloorReach reached = ReachableCells(layout, stairX + kFloorSide * stairY, {&door, 1});
-    int rooms[FloorLayout::kRooms];
     int count = 0;
     for (int i = 0; i < layout.roomCount; i++) {
         const MAP_ROOM& room = layout.rooms[i];
         const int inside = room.x + 1 + kFloorSide * (room.y + 1);
         if (sides.At(room.x + 1, room.y + 1) == here && reached[static_cast<size_t>(inside)]) rooms[count++] = i;
     }
-    if (count == 0) {
-        std::printf("//////--------> SET NOOMAL DOOR PUTERR!![%d] ///////// \n", here);
+    if (count == 0) std::printf("//////--------> SET NOOMAL DOOR PUTERR!![%d] ///////// \n", here);
+    return count;
+}
+
+// Locks a door, and puts its key in a box on the side of the stair that the party comes down.
+static void LockDoor(CDungeonMap& map) {
+    FloorLayout& layout = map.layout;
+    int stairX = 0, stairY = 0;
+    const int door = FindStair(map, stairX, stairY) ? DrawDoor(layout) : -1;
+    if (door < 0) return;
+    layout.cells[door].flags |= kCellLocked;
+    const int x = door % kFloorSide, y = door / kFloorSide;
+    const DoorSide* const side = FindDoorSide(layout, x, y);
+    if (!side) {
+        std::printf("ERROR !!\n");
         return;
     }
+    int rooms[FloorLayout::kRooms];
+    const int count = FindRoomsBefore(layout, door, *side, stairX, stairY, rooms);
+    if (count == 0) return;
 
     Vector spot{};
     for (int tries = 0;; tries++) {
@@ -235,7 +255,7 @@ static void GetRoomLinkInfo(CDungeonMap& map) {
                     .doorY = y,
                     .keyX = (spot.x + kCellSize / 2) / kCellSize,
                     .keyY = (spot.z + kCellSize / 2) / kCellSize};
-    map.cells[door].part = kParts[side];
+    map.cells[door].part = side->part;
     map.cells[door].rot = 0;
 }
 
@@ -270,7 +290,7 @@ static bool IsEmptySquare(CDungeonMap& map, int x, int y, int size) {
 }
 
 // Loose roofs beside the ways, in three sizes.
-static void buildDummyModel(CDungeonMap& map) {
+static void ScatterRoofs(CDungeonMap& map) {
     static constexpr float kPlace[] = {80, 160, 240};  // from the corner of the cells that it needs
     static constexpr int kCells[] = {2, 2, 3};
     map.dummyCount = 0;
@@ -321,9 +341,9 @@ void CDungeonMap::buildRandomMap(int rooms, int random) {
     }
 
     dummyCount = 0;
-    if (ThisDungeon().looseThings) buildDummyModel(*this);
-    if (RandomBelow(100) < kLockedDoorChance && random) GetRoomLinkInfo(*this);
-    if (random) BuildCharaSpecialParts(*this);
+    if (ThisDungeon().looseThings) ScatterRoofs(*this);
+    if (RandomBelow(100) < kLockedDoorChance && random) LockDoor(*this);
+    if (random) PlaceHeroParts(*this);
     sealed = FindSealedCells(*this);
     DrawGateKey();
     for (int y = 0; y < kFloorSide; y++) *CellAt(kFloorSide - 1, y) = {.part = kEdge};

@@ -21,8 +21,6 @@ static bool FindSpot(CDungeonMap& map, Vector& spot) {
 }
 
 static void PlaceBoxes(CDungeonMap& map, int floor, int pieces) {
-    static constexpr int kFloorPlan = 233;
-    static constexpr int kFloorLens = 234;
     static constexpr float kSmallChance = 88;
     static constexpr int kTraps = 6;  // the first is none
     const int set = pieces == 0;
@@ -32,7 +30,7 @@ static void PlaceBoxes(CDungeonMap& map, int floor, int pieces) {
         if (!FindSpot(map, spot)) return;
         const bool small = GameRandom.Percentage() < kSmallChance || placed < 2;
         int item = PresetSmallItemNo_Get(Session.selectMapNo, floor, set, small);
-        if (small && pieces && placed < 2) item = placed == 0 ? kFloorPlan : kFloorLens;
+        if (small && pieces && placed < 2) item = placed == 0 ? Item::FloorPlan : Item::FloorLens;
         if (item == -1) {
             refused++;
             continue;

@@ -4,8 +4,8 @@
 
 #pragma once
 
-// "d01rest" stands for dun/d01rest.cfg and the pack that begins like it, dun/mpd_pack/d01.mpd. 0: it is there already; only
-// the monsters are gone.
+// "d01rest" stands for dun/d01rest.cfg and the pack that begins like it, dun/mpd_pack/d01.mpd. 0: it is there already;
+// only the monsters are gone.
 int BtMapJumpLoad(const char* name);
 // The next load reads everything.
 void BtMapJumpCashClear();

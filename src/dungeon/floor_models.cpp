@@ -39,7 +39,6 @@ void StepFloorAnimations() {
 }
 
 void DrawDoorElement() {
-    static constexpr int kElements = 5;
     BtRaviaDoorKey = RandomBelow(kElements);
     if (UserStatus->floor + 1 == ThisDungeon().fireBell)
         BtRaviaDoorKey = 0;  // before the party knows how to change bells

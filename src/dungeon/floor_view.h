@@ -5,5 +5,6 @@
 // One frame; the floor's block has been reloaded.
 void StepFloorTextures();
 
-// As the party comes to a floor: its fires, pumps and blinds begin without a sound, and are heard as drawing places them.
+// As the party comes to a floor: its fires, pumps and blinds begin without a sound, and are heard as drawing places
+// them.
 void StartFloorSounds();

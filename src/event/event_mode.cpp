@@ -38,7 +38,7 @@ void ApplyEventCamera() {
     MGSetViewMatrix(view, camera->pos);
 }
 
-// While a developer has paused the event: Cross skips it, Circle goes on.
+// While the event is paused: Cross skips it, Circle goes on.
 static void PausedFrame() {
     EdEventInfo.host->Pause(1);
     StopScene(1);

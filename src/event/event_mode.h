@@ -43,7 +43,7 @@ public:
 // One frame. 0: it goes on. Else it is over, and this is its return code (EVENT_RETURN). Without a camera the event
 // leaves the picture as it is.
 int EdEventMode(CCameraFollow* camera);
-// 1: a developer has paused it.
+// 1: it was paused, with Start.
 int EdCheckEventPause();
 
 // For scripts: the menu opens when the script waits next. It goes on when the menu is closed, and finds the answer in

@@ -20,7 +20,6 @@ static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 namespace {
 
-enum HitAttribute { kHitStops = 0x100, kHitPoisons = 0x200, kHitGlues = 0x800, kHitStrengthens = 0x1000 };
 enum HitSound { kElementSound = 101, kStrongSound = 111, kNoDamageSound = 159, kDamageSound = 160, kGuardSound = 162 };
 
 constexpr Vector kUp{0, 1, 0, 0};

@@ -11,6 +11,9 @@
 
 #include "party/held_item.h"
 
+// What explains a thing is a message of the menus: the number of its name, and so much.
+inline constexpr int kThingExplains = 500;
+
 // What all things have.
 struct ComItemInfo {
     enum Kind : uint8_t { kAttachment, kItem, kWeapon };
@@ -18,7 +21,7 @@ struct ComItemInfo {
     uint8_t kind;
     int16_t index;    // among its kind; attachments and items count together
     int16_t icon;     // cell of 32 x 32 pixels, eight in a row, in the picture of weapons and attachments or of items
-    int16_t message;  // its name: this + 100 in the system messages; this + 500 explains it in the menus' own
+    int16_t message;  // its name: this + 100 in the system messages
 };
 const ComItemInfo* GetCommonItemInfo(int item);
 int GetCommonItemDataMsg(int item);

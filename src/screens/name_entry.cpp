@@ -46,8 +46,8 @@ enum Button {
 // Beside the two pages of kana: marks that change the last glyph, a dash, and blanks.
 enum SideRow { kNoSide, kVoiced, kHalfVoiced, kDash, kSideRows = 6 };
 
-// Whoever has turned a book's pages with the button still presses it: it writes when the cursor has moved, or when it has
-// been left alone for so many frames.
+// Whoever has turned a book's pages with the button still presses it: it writes when the cursor has moved, or when it
+// has been left alone for so many frames.
 constexpr int kRest = 75;
 
 struct NAME_SELECT {
@@ -64,7 +64,7 @@ struct NAME_SELECT {
     int pressed = -1, pressedFrames = 0;  // a button that has just been used
     Fade fade = kOpens;
     int frame = 0;
-    int rest = kRest;  // until the button writes
+    int rest = kRest;                        // until the button writes
     float frameX = kPageX, frameY = kPageY;  // of the cursor
     bool kana = false;                       // the language has these pages
     bool loaded = false;

@@ -170,7 +170,7 @@ void EdEditMoveHelpMes() {
 }
 
 void EdLockedDoorMes(int kind) {
-    static constexpr int kFirstPerson = 40, kFrames = 180;
+    static constexpr int kFrames = 180;
     const EDITPARTS_INFO& house = *EditPartsInfo.GetPartsInfo(kind);
     const EDITPARTS_INFO::Element* owner = nullptr;  // one who hasn't come back yet, if there is any
     for (const EDITPARTS_INFO::Element& element : house.elem) {

@@ -152,17 +152,17 @@ TEST_F(MonsterDamage, GuardsPushesAndAilments) {
 
     unit.guard[0] = {};
     CColData.Clear();
-    Strike(1, -1).attr = 0x200;
+    Strike(1, -1).attr = kHitPoisons;
     CheckDmg(0);
     const int before = monster.life;
     for (int i = 0; i < 180; i++) CheckDmg(0);
     EXPECT_EQ(before - monster.life, kLife / 10);  // poison
 
-    Strike(1, -1).attr = 0x100;
+    Strike(1, -1).attr = kHitStops;
     CheckDmg(0);
     EXPECT_EQ(monster.stopTimer, 300);
     EXPECT_EQ(monster.poisonTimer, 0);
-    Strike(1, -1).attr = 0x100;
+    Strike(1, -1).attr = kHitStops;
     CheckDmg(0);
     EXPECT_EQ(monster.stopTimer, 0);
 

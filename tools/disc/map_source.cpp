@@ -146,7 +146,8 @@ private:
         for (const int answer : {0, 1, 2, 5, 10, 15, 16}) {
             const std::string number = std::to_string(first + answer);
             NoteUse(Made::Message, MessageName(folder, first + answer), source,
-                    std::string(command.arguments[0].text) + " has no text " + number + " in fconv.bin.mes", command.line);
+                    std::string(command.arguments[0].text) + " has no text " + number + " in fconv.bin.mes",
+                    command.line);
         }
     }
 

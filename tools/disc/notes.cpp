@@ -30,13 +30,9 @@ void Say(const SourceError& note) {
 
 }  // namespace
 
-void Note(const std::filesystem::path& file, const std::string& what) {
-    Say(SourceError(file, what));
-}
+void Note(const std::filesystem::path& file, const std::string& what) { Say(SourceError(file, what)); }
 
-void Note(const std::filesystem::path& file, int line, const std::string& what) {
-    Say(SourceError(file, line, what));
-}
+void Note(const std::filesystem::path& file, int line, const std::string& what) { Say(SourceError(file, line, what)); }
 
 void NoteMade(Made kind, const std::string& name) { made.emplace(kind, name); }
 

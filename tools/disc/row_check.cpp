@@ -62,7 +62,7 @@ void CheckThings(const fs::path& folder) {
         const int message = GetCommonItemDataSystemMsg(thing);
         NoteUse(Made::Message, MessageName(names, message), file,
                 name + " has no name: [" + std::to_string(message) + "] in meswin/systeme.bin.mes", text.Line());
-        const int explained = GetCommonItemDataMsg(thing) + 500;
+        const int explained = GetCommonItemDataMsg(thing) + kThingExplains;
         NoteUse(Made::Message, MessageName(texts, explained), file,
                 name + " isn't explained: [" + std::to_string(explained) + "] in " + kMenus + "/_things.mes",
                 text.Line());

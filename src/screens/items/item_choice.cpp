@@ -13,6 +13,7 @@
 #include "menu/menu_files.h"
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
+#include "party/item_tables.h"
 #include "party/tidy_up.h"
 #include "screens/items/personal_board.h"
 
@@ -176,7 +177,7 @@ static void DrawBoard(int alpha) {
 }
 
 static void Draw() {
-    constexpr int kAsks = 0, kRefused = 1, kExplains = 500;
+    constexpr int kAsks = 0, kRefused = 1;
     int alpha = 128;
     if (choice.state == ItemChoice::kOpens) {
         alpha = std::min(8 * choice.frame, 128);
@@ -184,7 +185,7 @@ static void Draw() {
     }
     DrawBoard(alpha);
     const int item = choice.ItemAt(choice.cursor);
-    ShowMenuMes(CommonMenuMes2, item > 0 ? item + kExplains : kAsks);
+    ShowMenuMes(CommonMenuMes2, item > 0 ? item + kThingExplains : kAsks);
     CommonMenuMes2.alpha = alpha;
     DrawMenuClsMes(&CommonMenuMes2, choice.x + 28, choice.y + 112);
     if (choice.state == ItemChoice::kRefuses) {

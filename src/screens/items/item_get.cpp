@@ -129,7 +129,7 @@ int DebugItemGetKey() {
 // --- drawing
 
 void DebugItemGetDraw() {
-    constexpr int kLeft = 70, kTop = 80, kFirstWeaponPage = 2, kExplains = 500;
+    constexpr int kLeft = 70, kTop = 80, kFirstWeaponPage = 2;
     const int page = list.Page(), place = list.cursor % kOnPage;
     const CTexture* sheet = page < kFirstWeaponPage ? ItemIcon : WepIcon;
     MenuTextureReload(sheet);
@@ -145,5 +145,5 @@ void DebugItemGetDraw() {
     }
     DrawMenuObjectVibe(kLeft - 24 + kIcon * (place % kInRow), kTop + kIcon * (place / kInRow), 1, kHandPoints);
     const int name = GetWeaponMsgNo2(ItemUnderListCursor());
-    ShowMenuMes(CommonMenuMes2, name > 0 ? name + kExplains : -1, {-1}, 0, GetWeaponPower(ItemUnderListCursor()));
+    ShowMenuMes(CommonMenuMes2, name > 0 ? name + kThingExplains : -1, {-1}, 0, GetWeaponPower(ItemUnderListCursor()));
 }

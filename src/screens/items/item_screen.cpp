@@ -464,18 +464,18 @@ static const WEAPON_HAVE* WeaponUnderCursor(int item) {
 
 static void Describe() {
     const ITEM_SCREEN& screen = ItemScreen;
-    constexpr int kExplains = 500, kNames = 100, kMemberNames = 50;
+    constexpr int kNames = 100, kMemberNames = 50;
     constexpr int kOnHands = 180, kOnBag = 181, kOnMember = 182, kTooMuch = 187;  // what the buttons do
     constexpr int kShield = 189, kBin = 190, kToolInHand = 191, kCannotGo = 192, kForMember = 193;
     int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
     if (item >= kFirstWeapon) {
-        message = GetWeaponMsgNo2(item) + kExplains;
+        message = GetWeaponMsgNo2(item) + kThingExplains;
         const WEAPON_HAVE* const weapon = WeaponUnderCursor(item);
         value = weapon ? weapon->level : 0;
         power = GetWeaponPower(item, weapon);
     } else if (item >= kFirstAttachment) {
-        message = item + kExplains;
+        message = item + kThingExplains;
         const ATTACH_LIST* attachment = item < kFirstItem ? AttachmentUnderCursor() : nullptr;
         if (attachment) {
             value = GetAttachVolumeForMsg(attachment);

@@ -148,13 +148,12 @@ void DrawShopFlight() {
 // --- texts
 
 void DrawShopHelp(const THING& underCursor, int otherwise) {
-    static constexpr int kExplains = 500;
     const int before = CommonMenuMes2.openMessage;
     const THING thing = underCursor.IsThere() || otherwise != 0 ? underCursor : ShopMenu.board.hand;
     if (thing.IsThere()) {
         const int made = IsKeepsake(thing.number) ? GetWeaponMsgNo2(thing.attach.weapon) + 100 : -1;
         const int value = IsWeaponNumber(thing.number) ? thing.weapon.level : GetAttachVolumeForMsg(&thing.attach);
-        ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(thing.number) + kExplains, {made}, value,
+        ShowMenuMes(CommonMenuMes2, GetCommonItemDataMsg(thing.number) + kThingExplains, {made}, value,
                     GetWeaponPower(thing.number, &thing.weapon));
     } else {
         ShowMenuMes(CommonMenuMes2, otherwise, {-1});

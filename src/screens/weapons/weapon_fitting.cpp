@@ -196,11 +196,10 @@ void WeaponMenuAttachModeKey() {
 // --- help
 
 static int AboutAttachment(const ATTACH_LIST& attachment, int& name, int& value) {
-    constexpr int kExplains = 500;
     if (attachment.number < kFirstAttachment) return -1;
     value = GetAttachVolumeForMsg(&attachment);
     if (IsKeepsake(attachment.number)) name = GetCommonItemDataSystemMsg(attachment.weapon);
-    return GetWeaponMsgNo2(attachment.number) + kExplains;
+    return GetWeaponMsgNo2(attachment.number) + kThingExplains;
 }
 
 int FittingHelp(int& name, int& value) {

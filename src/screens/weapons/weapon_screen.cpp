@@ -474,11 +474,11 @@ static void StepPhase(bool iconsArrived) {
 // --- messages
 
 static void ShowHelp() {
-    constexpr int kCommandHelp = 104, kLetGo = 164, kElementHelp = 130, kElementBurns = 151, kExplains = 500;
+    constexpr int kCommandHelp = 104, kLetGo = 164, kElementHelp = 130, kElementBurns = 151;
     constexpr int kTargetReady = 174, kTargetNotReady = 173, kTargetValuesHelp = 172;
     const WEP_MENU& menu = WepMenu;
     const WEAPON_HAVE& weapon = menu.Weapon();
-    int message = IsWeaponNumber(weapon.number) ? GetWeaponMsgNo2(weapon.number) + kExplains : -1;
+    int message = IsWeaponNumber(weapon.number) ? GetWeaponMsgNo2(weapon.number) + kThingExplains : -1;
     int name = -1, value = weapon.level;
     switch (menu.page) {
         case WEP_MENU::kCommands:

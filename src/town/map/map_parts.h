@@ -58,11 +58,11 @@ public:
     int value = 0;
     int ground_type = kGroundPlain;
     float lift = 0;
-    float unit_size = -1;                     // of the area's cells
-    CBoxVu0 box{};                            // of the part as it stands unturned at the origin
-    CBoxVu0 walls{};                          // the same of what one runs into
+    float unit_size = -1;  // of the area's cells
+    CBoxVu0 box{};         // of the part as it stands unturned at the origin
+    CBoxVu0 walls{};       // the same of what one runs into
     enum LeftOut { kStands, kForThisShot, kForThisEvent } leftOut = kStands;  // of a scene (scene_view.h)
-    EDIT_EFFECT_INFO* effect[kEffects] = {};  // null: none
+    EDIT_EFFECT_INFO* effect[kEffects] = {};                                  // null: none
 
 private:
     const EPARTS_INFO_HEADER* Footprint() const { return info ? info->header_info : nullptr; }

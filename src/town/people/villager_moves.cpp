@@ -82,8 +82,8 @@ void EdMoveVillagerSubMap() {
 
 // --- Walking about
 
-// On the roads if there are any, else over free ground; never toward another who walks there, nor up or down the wall of
-// a raised yard.
+// On the roads if there are any, else over free ground; never toward another who walks there, nor up or down the wall
+// of a raised yard.
 static int WeightOfWay(const Vector& from, const Vector& step, int weight, std::span<const Vector> others) {
     CEditGround& ground = *TownWorld.pEditGround;
     for (const Vector& other : others) {
