@@ -31,6 +31,7 @@
 #include "battle/monster_record.h"
 #include "build_paths.h"
 #include "dungeon/dungeon_map.h"
+#include "dungeon/map_events.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
 #include "party/item_tables.h"
@@ -38,6 +39,7 @@
 #include "party/possessions.h"
 #include "party/prices.h"
 #include "party/save_data.h"
+#include "party/thing_rows.h"
 #include "party/weapon_growth.h"
 #include "party/weapon_values.h"
 #include "platform/clock.h"
@@ -273,47 +275,62 @@ void Shop(int dungeon) {
     buy(Item::MendingWax, 4 + party.partySize);
     buy(Item::BallOfString, 1);
     buy(Item::SorrelTea, 2);  // poison doesn't pass by itself
-    for (const int item : GetDungeonRow(dungeon).food) buy(item, 4);
+    const auto& food = GetDungeonRow(dungeon).food;
+    if (food.Has(Item::SaltSausage)) buy(Item::SaltSausage, 8);  // nothing feeds better for its price
+    for (const int item : food) buy(item, 4);
     buy(Item::SmellingSalts, 1 + party.partySize / 3);
     buy(Item::SpareRivet, 1);
 }
 
-// Whoever cares for a tool buys what it still lacks, where one has been so far: as much as fits it.
+// What a fitting gives, before it is bought: the plain ones raise a value by 1 to 3.
+ATTACH_LIST GiftOf(int item) {
+    constexpr int kUsually = 2;
+    const ATTACH_LIST* data = item > 0 ? GetAttachData(item) : nullptr;
+    ATTACH_LIST fitting = data ? *data : ATTACH_LIST{};
+    if (const int value = data ? GetThingRow(item).raises : -1; value >= 0) fitting.value[value] = kUsually;
+    return fitting;
+}
+
+// Whoever cares for a tool buys what it still lacks, where one has been so far: as much as fits it, and enough is left
+// for food. What becomes nothing else gets stronger.
 void BuyFittings(const WEAPON_HAVE& tool, int dungeon) {
     static constexpr int kTownOfShop[kItemShops] = {0, 1, 2, 2, 2, 2, 2, 2, 2, 3, 4, 1, 2, 0, 1, 5, 3, 4};
-    constexpr int kReserve = 60;
+    const int reserve = 60 + 140 * dungeon;
     CDngStatusData& party = Party();
     WEP_BUILDUP_INFO list[kBuildUps];
-    if (!EnableBuildUpModel(list, &tool) || list[0].target < 0 || list[0].possible) return;
+    if (!EnableBuildUpModel(list, &tool) || (list[0].target >= 0 && list[0].possible)) return;
     const WEAPON_LIST* next = GetWeaponData(list[0].target);
     WEAPON_HAVE now{};
     WeaponAllValueSet(&tool, &now, 1);
-    int room = GetWeaponHoleNum(tool.number);
+    int room = GetWeaponHoleNum(tool.number) - GetNowWeaponAttachNum(&tool);
     for (int shop = 0; shop < kItemShops; shop++) {
         if (kTownOfShop[shop] > dungeon) continue;
         for (const int item : GetItemShopList(shop)) {
-            const ATTACH_LIST* fitting = item > 0 ? GetAttachData(item) : nullptr;
-            if (!fitting) continue;
+            const ATTACH_LIST fitting = GiftOf(item);
             const auto helps = [&] {
                 bool does = false;
                 const auto add = [&does](int gives, int has, int needs) { does |= gives > 0 && has < needs; };
+                if (!next) {
+                    add(fitting.value[kPower], now.value[kPower], GetWeaponData(tool.number)->powerCap);
+                    return does;
+                }
                 for (const int value : {kPower, kMagic})
-                    add(fitting->value[value], now.value[value], next->value[value]);
-                for (int i = 0; i < kElements; i++) add(fitting->element[i], now.element[i], next->element[i]);
-                for (int i = 0; i < kFamilies; i++) add(fitting->monster[i], now.monster[i], next->monster[i]);
+                    add(fitting.value[value], now.value[value], next->value[value]);
+                for (int i = 0; i < kElements; i++) add(fitting.element[i], now.element[i], next->element[i]);
+                for (int i = 0; i < kFamilies; i++) add(fitting.monster[i], now.monster[i], next->monster[i]);
                 return does;
             };
-            while (room > 0 && helps() && party.money >= CalItemMoney(item, 0) + kReserve) {
+            while (room > 0 && helps() && party.money >= CalItemMoney(item, 0) + reserve) {
                 if (party.CheckItemGet(item) || party.GetItem(item, 0) < 0) return;
                 party.money = static_cast<uint16_t>(party.money - CalItemMoney(item, 0));
                 witness.Note("bought fitting " + std::to_string(item));
                 room--;
                 for (int i = 0; i < kWeaponValues; i++)
-                    now.value[i] = static_cast<int16_t>(now.value[i] + fitting->value[i]);
+                    now.value[i] = static_cast<int16_t>(now.value[i] + fitting.value[i]);
                 for (int i = 0; i < kElements; i++)
-                    now.element[i] = static_cast<int8_t>(now.element[i] + fitting->element[i]);
+                    now.element[i] = static_cast<int8_t>(now.element[i] + fitting.element[i]);
                 for (int i = 0; i < kFamilies; i++)
-                    now.monster[i] = static_cast<int8_t>(now.monster[i] + fitting->monster[i]);
+                    now.monster[i] = static_cast<int8_t>(now.monster[i] + fitting.monster[i]);
             }
         }
     }
@@ -334,7 +351,8 @@ void Sell() {
         const ITEM_LIST* data = IsItemNumber(item) ? GetItemData(item) : nullptr;
         const bool isSpare =
             data && (data->itemClass == kMissiles || item == SilverThimble || (item >= CarrotEnd && item <= GlowGrub) ||
-                     item == RiverShrimp || item == WickWorm || item == BurrBeetle ||
+                     item == RiverShrimp || item == WickWorm || item == BurrBeetle || item == GardenersPear ||
+                     item == WideFlask ||  // whoever could use them has
                      (item >= ChalkCharm && item <= SorrelCharm));
         if (isSpare && IsEnableCharge(item)) sell(item);
     }
@@ -345,7 +363,8 @@ void Sell() {
     for (int who = 0; who < party.partySize; who++) {
         for (int slot = 0; slot < CDngStatusData::kOrdinaryWeapons; slot++) {
             int16_t& tool = party.weapon[who][slot].number;
-            if (IsWeaponNumber(tool) && slot != party.equipped[who] && IsEnableCharge(tool)) sell(tool);
+            const bool isSpare = IsWeaponNumber(tool) && slot != party.equipped[who] && IsDefaultWeapon(tool) < 0;
+            if (isSpare && IsEnableCharge(tool)) sell(tool);
         }
     }
     party.money = static_cast<uint16_t>(std::min(party.money + earned, kMostMoney));
@@ -416,10 +435,22 @@ bool HasNothingToStrikeWith() {
     return std::ranges::all_of(Party().weapon[who], [who](const WEAPON_HAVE& tool) { return IsWorn(&tool, who); });
 }
 
+// Sausages are eaten out of the bag: nobody carries them at hand. They make thirsty.
+void EatSausage() {
+    constexpr float kThirsty = 30;
+    CDngStatusData& party = Party();
+    const int who = party.member;
+    if (5 * party.life[who] > 2 * party.maxLife[who] || party.life[who] <= 0 || party.water[who] < kThirsty) return;
+    if (GetNowItemNum(Item::SaltSausage, &party.pack) == 0) return;
+    if (ItemUseFunc(&party, Item::SaltSausage, who, kUseOnMember, nullptr) != kNotUsable)
+        DeleteItemAfterUseItem(Item::SaltSausage, &party.pack);
+}
+
 // Below, too: who has no wax left puts a tool away before it breaks, and takes what else is in his belt.
 void ReachForTheBelt() {
     TendAll();
     if (mode != kModeDungeon) return;
+    EatSausage();
     CDngStatusData& party = Party();
     const int who = party.member;
     if (!IsWorn(party.EquippedWeapon(who), who)) return;
@@ -457,6 +488,8 @@ Play TakeUpHisTool() {
     if (WalksOnFloor() && 3 * party.life[kOwner] > party.maxLife[kOwner]) co_await ChangeMember(kOwner);
 }
 
+bool hallIsOpen = false;  // of the last great one: the Murkwell's leaves no other mark
+
 Play Cross(bool looks) {
     const int floor = UserStatus->floor;
     if (looks) {
@@ -472,6 +505,7 @@ Play Cross(bool looks) {
         for (int i = 0; i < kFallsApart && WalksOnFloor() && IsGateGuarded(); i++) co_await NextFrame();
         co_await Wait(30);
         co_await SeeItThrough();
+        hallIsOpen = WalksOnFloor() && !IsGateGuarded() && ThisDungeon().IsLast(floor);
     }
     if (mode != kModeDungeon) co_return;
     co_await TakeUpHisTool();
@@ -482,11 +516,16 @@ Play Cross(bool looks) {
         co_await FollowThreadHome();
         co_return;
     }
-    for (int tries = 0; tries < 2 && mode == kModeDungeon && UserStatus->floor == floor; tries++) co_await GoDeeper();
+    for (int tries = 0; tries < 4 && mode == kModeDungeon && UserStatus->floor == floor; tries++) {
+        // Beside the sacks of a corner he sees no way before he has gone some steps.
+        const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventOnward);
+        if (tries > 0 && stair) co_await StepAside(Vector(stair->pos), tries % 2 ? 1 : -1, 60);
+        co_await GoDeeper();
+    }
 }
 
 Play Descend(int dungeon, int first, int last) {
-    constexpr int kMostVisits = 40, kPatience = 4;
+    constexpr int kMostVisits = 60, kPatience = 4, kEnoughFood = 12, kFloorsAgain = 3;
     const bool looks = Asked("GAME_DESCENT_LOOK") != 0;
     WatchFrames([] { witness.Look(); });
     PlayerHabits.guards = !Asked("GAME_DESCENT_CARELESS");
@@ -495,15 +534,28 @@ Play Descend(int dungeon, int first, int last) {
     co_await Wait(60);
     for (int i = Asked("GAME_DESCENT_SEED"); i > 0; i--) GameRandom.Percentage();
     DressFor(dungeon, first);
+    for (int who = 1; who < Party().partySize; who++)  // what one came with is never lost, and others can be sold
+        Party().GetItem(kMemberRows[who].firstWeapon + 1, 0);
+    const auto isGreat = [&](int floor) { return GetDungeonRow(dungeon).IsFixed(floor, DungeonRow::Fixed::kGreat); };
     int failures = 0, reached = first - 1;
+    bool hasEarned = false;
     for (int visit = 1; visit <= kMostVisits && reached < last; visit++) {
-        co_await BeginOnFloor(dungeon, reached + 1);
+        // Whoever fell to a great one and can't fill his bag any more walks the floors above it once again, for money.
+        const bool earns = !hasEarned && failures > 0 && isGreat(reached) && CountFood() < kEnoughFood;
+        hasEarned = earns;
+        co_await BeginOnFloor(dungeon, std::max(earns ? reached + 1 - kFloorsAgain : reached + 1, 1));
         while (mode == kModeDungeon && reached < last) {
-            witness.Begin(visit, UserStatus->floor + 1);
+            const int floor = UserStatus->floor;
+            if (earns && isGreat(floor)) {
+                co_await FollowThreadHome();
+                break;
+            }
+            witness.Begin(visit, floor + 1);
             co_await Cross(looks);
-            const bool isBelow = mode == kModeDungeon && UserStatus->floor > reached;
-            if (isBelow || IsTold(GreatOneFlag(dungeon))) {
+            const bool isBelow = mode == kModeDungeon && UserStatus->floor > floor;
+            if (isBelow || hallIsOpen || IsTold(GreatOneFlag(dungeon))) {
                 witness.End("");
+                if (floor < reached) continue;
                 reached++;
                 failures = 0;
                 continue;
@@ -515,7 +567,7 @@ Play Descend(int dungeon, int first, int last) {
             Rearm(dungeon);
             break;
         }
-        if (++failures > kPatience) {
+        if (!earns && ++failures > kPatience) {
             witness.Note("let through");
             reached++;
             failures = 0;

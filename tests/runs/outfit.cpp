@@ -37,15 +37,25 @@ void GiveUpTo(int item, int count) {
     }
 }
 
+// What a fitting adds to the blows of a tool that becomes nothing else, in points of power.
+float WorthForGood(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon) {
+    constexpr float kMagicPoint = 0.3f, kElementPoint = 0.3f, kFamilyPoint = 0.15f;
+    float worth = static_cast<float>(fitting.value[kPower]) + kMagicPoint * static_cast<float>(fitting.value[kMagic]);
+    if (Within(weapon.mainElement, kElements))
+        worth += kElementPoint * static_cast<float>(fitting.element[weapon.mainElement]);
+    for (const int family : fitting.monster) worth += kFamilyPoint * static_cast<float>(family);
+    return worth + 0.01f;
+}
+
 // How much of what a tool lacks for its next shape a fitting would give; more power is always welcome.
 float Worth(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon, const WEAPON_LIST* next) {
+    if (!next) return WorthForGood(fitting, weapon);
     WEAPON_HAVE now{};
     WeaponAllValueSet(&weapon, &now, 1);
     float worth = 0.1f * fitting.value[kPower] + 0.01f;
     const auto add = [&worth](int gives, int has, int needs) {
         worth += static_cast<float>(std::clamp(needs - has, 0, std::max(gives, 0)));
     };
-    if (!next) return worth;
     for (const int value : {kPower, kMagic}) add(fitting.value[value], now.value[value], next->value[value]);
     for (int i = 0; i < kElements; i++) add(fitting.element[i], now.element[i], next->element[i]);
     for (int i = 0; i < kFamilies; i++) add(fitting.monster[i], now.monster[i], next->monster[i]);
@@ -170,7 +180,8 @@ void TendAll() {
     for (int who = 0; who < party.partySize; who++) {
         if (WEAPON_HAVE* weapon = party.EquippedWeapon(who)) Tend(*weapon, who);
     }
-    for (const int treat : {int{GardenersPear}, int{WideFlask}, int{InnerPocket}, int{MastersMark}}) {
+    for (const int treat : {int{GardenersPear}, int{WideFlask}, int{InnerPocket}, int{MastersMark}, int{PearBread},
+                            int{TarToffee}, int{WellRadish}, int{BellCake}, int{SmokedRoach}, int{AshPotato}}) {
         for (int who = 0; who < party.partySize && GetNowItemNum(treat, &party.pack) > 0; who++) {
             const int use = treat == MastersMark ? kUseOnWeapon : kUseOnMember;
             if (ItemUseFunc(&party, treat, who, use, party.EquippedWeapon(who)) == kNotUsable) continue;
