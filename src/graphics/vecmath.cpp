@@ -45,17 +45,18 @@ bool IntersectionPoint_line_poly3(Vector& out, const Vector& a, const Vector& b,
     if (along == 0.0f) return false;
     const float t = DistPlanePoint(normal, a, p0) / along;
     out = {a.x + t * d.x, a.y + t * d.y, a.z + t * d.z, 1};
-    return Check_Point_Poly3_XYZ(out, p0, p1, p2, normal);
+    return Check_Point_Poly3_XYZ(a, p0, p1, p2, d);
 }
 
 bool Check_Point_Poly3_XYZ(const Vector& point, const Vector& p0, const Vector& p1, const Vector& p2,
                            const Vector& normal) {
-    // On which side of each edge the point lies. Either winding will do, and 0 counts for both sides.
-    const Vector* corner[4] = {&p0, &p1, &p2, &p0};
+    // On which side of each edge it is. Two triangles that share an edge get the same number for it, with another sign,
+    // however it is rounded: nothing slips through between them. Either winding will do, and 0 counts for both sides.
+    const Vector corner[3] = {Difference(p0, point), Difference(p1, point), Difference(p2, point)};
     float least = 0, most = 0;
     for (int i = 0; i < 3; i++) {
         Vector cross;
-        sceVu0OuterProduct(cross, Difference(*corner[i + 1], *corner[i]), Difference(point, *corner[i]));
+        sceVu0OuterProduct(cross, corner[i], corner[(i + 1) % 3]);
         const float side = sceVu0InnerProduct(cross, normal);
         least = std::min(least, side);
         most = std::max(most, side);

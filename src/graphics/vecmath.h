@@ -45,7 +45,8 @@ float DistPlanePoint(const Vector& normal, const Vector& onPlane, const Vector& 
 // triangle, and for a line along its plane, which leaves `out` alone. `out` is none of the inputs.
 bool IntersectionPoint_line_poly3(Vector& out, const Vector& a, const Vector& b, const Vector& p0, const Vector& p1,
                                   const Vector& p2, const Vector& normal);
-// Whether a point of the triangle's plane lies in the triangle or on its border.
+// Whether a point of the triangle's plane lies in the triangle or on its border; from elsewhere, whether the line along
+// `normal` leads there.
 bool Check_Point_Poly3_XYZ(const Vector& point, const Vector& p0, const Vector& p1, const Vector& p2,
                            const Vector& normal);
 

@@ -135,4 +135,4 @@ bool OpenWindow(std::string* message) {
 void CloseWindow() { SDL_Quit(); }
 
 // For builds with sanitizers: what the desktop's libraries never give back isn't the game's leak.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libSDL3\n"; }

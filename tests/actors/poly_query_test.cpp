@@ -5,6 +5,7 @@
 #include <cmath>
 #include <vector>
 
+#include "core/numbers.h"
 #include "graphics/vecmath.h"
 
 namespace {
@@ -134,4 +135,24 @@ TEST(PolyQuery, FindsLayersInTheOrderAskedFor) {
     EXPECT_EQ(hit.y, 8);
     EXPECT_EQ(foot.event, 7);
     EXPECT_EQ(foot.footSound, 3);
+}
+
+// A fish has swum out of its pond that way.
+TEST(PolyQuery, NothingPassesBetweenTwoTriangles) {
+    constexpr int kTries = 20000;
+    const auto within = [](float size) { return size * (rnd() - 0.5f); };
+    int missed = 0;
+    for (int i = 0; i < kTries; i++) {
+        const Vector a{-20, within(20), within(10), 1}, b{20, within(20), within(10), 1};
+        Polys slope;
+        AddTriangle(slope, a, b, {within(20), within(20), 30, 1});
+        AddTriangle(slope, b, a, {within(20), within(20), -30, 1});
+        const float part = 0.1f + 0.8f * rnd();
+        const Vector seam{a.x + part * (b.x - a.x), a.y + part * (b.y - a.y), a.z + part * (b.z - a.z), 1};
+        const Vector way{within(2), 5, within(2), 0};
+        Vector hit;
+        missed += CheckHit(hit, slope, {seam.x + way.x, seam.y + way.y, seam.z + way.z, 1},
+                           {seam.x - way.x, seam.y - way.y, seam.z - way.z, 1}, 0, 0) < 0;
+    }
+    EXPECT_EQ(missed, 0);
 }

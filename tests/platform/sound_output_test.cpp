@@ -29,7 +29,7 @@ TEST(SoundOutput, GoesOnWhileTheGameLoads) {
     SndBgmPlay(0);
     // Nothing but loading: no vertical blank is let pass.
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; std::chrono::steady_clock::now() - start < std::chrono::milliseconds(600); i++) {
+    while (std::chrono::steady_clock::now() - start < std::chrono::milliseconds(600)) {
         SndSoundLoad(0);
         SndInitialize();
         LoadFile("sound/set/snd0.snd", read_buffer);

@@ -1,5 +1,7 @@
 #include "screens/name_entry.h"
 
+#include <algorithm>
+
 #include "screens/menu_scene.h"
 
 class NameEntry : public MenuScene {

@@ -87,7 +87,7 @@ protected:
 TEST_F(ShopRules, AStorageLosesNothing) {
     GamePad.Init();
     Wealth before = CountWealth();
-    for (int i = 0, visit = 0; i < kSteps; visit++) {
+    for (int i = 0; i < kSteps;) {
         Open(100);
         for (int closed = 0; !closed && i < kSteps; i++) {
             PressSomething();
