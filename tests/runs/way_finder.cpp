@@ -20,6 +20,18 @@ constexpr int kAround[][2] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 
 
 float DistanceBetween(const Vector& a, const Vector& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
+// A box has a top, but nobody steps onto it. What one climbs has no wall higher than a step.
+bool RisesAbruptly(std::span<const CCPoly> polys, const Vector& from, const Vector& to) {
+    PolyHit hits[16];
+    const int count =
+        CheckHits(hits, polys, {from.x, from.y + kKnee, from.z, 1}, {to.x, from.y + kKnee, to.z, 1}, 0, 0);
+    return std::any_of(hits, hits + count, [&](const PolyHit& hit) {
+        const CCPoly& poly = polys[static_cast<size_t>(hit.index)];
+        const auto [low, high] = std::minmax({poly.vertex[0].y, poly.vertex[1].y, poly.vertex[2].y});
+        return poly.normal.y == 0 && high - low > kKnee;
+    });
+}
+
 // Puts `to` on the ground. False: a body as wide as that share of his doesn't get there from `from`.
 bool IsClear(const Vector& from, Vector& to, float width = 1) {
     static CCPoly around[2000];
@@ -38,7 +50,7 @@ bool IsClear(const Vector& from, Vector& to, float width = 1) {
         const Vector last = {to.x + side * sideX, to.y + kKnee, to.z + side * sideZ, 1};
         if (CheckHit(hit, polys, first, last, 0, 0) >= 0) return false;
     }
-    return true;
+    return to.y - from.y <= kKnee || !RisesAbruptly(polys, from, to);
 }
 
 // A place of the grid, and which of its neighbours one gets to: looked at once, until a door opens.

@@ -30,10 +30,12 @@ void OpenDoors() {
 }
 
 void WalkFloor() {
-    constexpr float kNear = 20;
+    constexpr float kNear = 20, kStep = 4;
     const auto expectWay = [](const Vector& to, float near, const char* what) {
-        EXPECT_FALSE(FindPath(to, near, kShortStep).empty()) << what << " at " << to.x << " " << to.z << ", floor "
-                                                             << UserStatus->floor + 1 << " code " << NowDngMap->mapCode;
+        const std::vector<Vector> way = FindPath(to, near, kShortStep);
+        const bool leadsOverBoxes = std::ranges::any_of(way, [](const Vector& at) { return at.y > kStep; });
+        EXPECT_TRUE(!way.empty() && !leadsOverBoxes) << what << " at " << to.x << " " << to.z << ", floor "
+                                                     << UserStatus->floor + 1 << " code " << NowDngMap->mapCode;
     };
     CharaMain.SetPosition(NowEventMan->FindSwitch(kEventArrival)->pos);
     expectWay(NowEventMan->FindSwitch(kEventOnward)->pos, 4, "the next stair");
