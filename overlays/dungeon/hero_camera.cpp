@@ -422,11 +422,22 @@ void HeroCamera::KeepBeforeWalls() {
     } else if (barred == 0 || barred > kMoment) {
         part = std::clamp(free, part - kIn, part + kOut);
     }
-    between = std::max(part - free, 0.0f) * DistVector(from, to);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     MainCamera.pos.y += kAbove * (1 - part);
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
     LookDownOnHim();
+    between = part > free ? LookPast((part - free) * DistVector(from, to)) : 0;
+}
+
+// What stands right before the eye would fill the picture, and is left out of it. A post near him may hide him for that
+// moment, and the floor stays whole.
+float HeroCamera::LookPast(float barrier) const {
+    static constexpr float kRight = 40, kLowerEdge = 0.3f;  // of the picture, at a distance of 1
+    const Vector &pos = MainCamera.pos, &ref = MainCamera.ref;
+    if (WallAhead(walls, pos, HeroEyes()) > kRight) return 0;
+    const float level = std::hypot(ref.x - pos.x, ref.z - pos.z), down = pos.y - ref.y;
+    const float above = pos.y - CharaMain.GetPosition().y;
+    return std::min(barrier, above * std::hypot(level, down) / std::max(down + kLowerEdge * level, 1.0f));
 }
 
 // Whoever lies there has his head low, and nearer to the eye: it stays in the picture.

@@ -62,6 +62,7 @@ private:
     void GoRound();
     void KeepBeforeWalls();
     void LookDownOnHim();
+    float LookPast(float barrier) const;
     void Shake();
 
     // As of this frame.
@@ -87,7 +88,7 @@ private:
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
     int barred = 0;             // frames since something came between them,
-    float between = 0;          // and how far from the eye it reaches
+    float between = 0;          // and how far from the eye the picture leaves it out
     bool cuts = true;           // it needn't glide there
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls
