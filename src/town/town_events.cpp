@@ -5,6 +5,7 @@
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
 #include "party/melting_items.h"
+#include "town/ground/edit_ground.h"
 #include "town/hero/town_cameras.h"
 #include "town/people/villagers.h"
 #include "town/place_events.h"
@@ -29,7 +30,7 @@ void StepFadeEvent() {
         EdExitLoop();
     } else {
         RunEvent(TownMode.goto_cmp_event_no);
-        EdFadeIn(60, 0, 0, 0);
+        if (TownMode.end_counter == 0) EdFadeIn(60, 0, 0, 0);  // who leaves stays in the dark
     }
     TownMode.goto_cmp_event = 0;
 }
@@ -78,6 +79,7 @@ static void EndEvent(int result) {
         default: break;
     }
     TownMode.GameMode = kTownWalking;
+    TownWorld.pEditGround->RequestCheck();  // some wishes wait for a feast
     if (StandOnOpenGround()) EventAfter.camera_reset = {1, kPi};
     ResetCamera();
     if (EventAfter.fade_event >= 0) FadeOutToEvent(EventAfter.fade_event, kFadeForPart);
