@@ -1,5 +1,10 @@
 # For ./play and ./test: installs what the build needs and builds it.
 
+if [ "$(uname -m)" != x86_64 ]; then
+    echo "The game draws with instructions of 64-bit x86 processors, and this one is $(uname -m)."
+    exit 1
+fi
+
 # On a fresh machine nothing but bash and apt-get is there.
 packages="g++ cmake ninja-build pkg-config libsdl2-dev libfluidsynth-dev libpng-dev libfreetype-dev fonts-dejavu-core
           fonts-fantasque-sans libgtest-dev libbenchmark-dev"

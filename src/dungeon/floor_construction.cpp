@@ -84,7 +84,7 @@ static void PlaceHeroPartByLot(CDungeonMap& map, const DungeonRow& dungeon, int 
     }
 }
 
-static void PlaceHeroParts(CDungeonMap& map) {
+static void BuildCharaSpecialParts(CDungeonMap& map) {
     const DungeonRow& dungeon = ThisDungeon();
     const int floor = UserStatus->floor;
     const int zone = UserStatus->zone;
@@ -227,7 +227,7 @@ static int FindRoomsBefore(const FloorLayout& layout, int door, const DoorSide& 
 }
 
 // Locks a door, and puts its key in a box on the side of the stair that the party comes down.
-static void LockDoor(CDungeonMap& map) {
+static void GetRoomLinkInfo(CDungeonMap& map) {
     FloorLayout& layout = map.layout;
     int stairX = 0, stairY = 0;
     const int door = FindStair(map, stairX, stairY) ? DrawDoor(layout) : -1;
@@ -290,7 +290,7 @@ static bool IsEmptySquare(CDungeonMap& map, int x, int y, int size) {
 }
 
 // Loose roofs beside the ways, in three sizes.
-static void ScatterRoofs(CDungeonMap& map) {
+static void buildDummyModel(CDungeonMap& map) {
     static constexpr float kPlace[] = {80, 160, 240};  // from the corner of the cells that it needs
     static constexpr int kCells[] = {2, 2, 3};
     map.dummyCount = 0;
@@ -341,9 +341,9 @@ void CDungeonMap::buildRandomMap(int rooms, int random) {
     }
 
     dummyCount = 0;
-    if (ThisDungeon().looseThings) ScatterRoofs(*this);
-    if (RandomBelow(100) < kLockedDoorChance && random) LockDoor(*this);
-    if (random) PlaceHeroParts(*this);
+    if (ThisDungeon().looseThings) buildDummyModel(*this);
+    if (RandomBelow(100) < kLockedDoorChance && random) GetRoomLinkInfo(*this);
+    if (random) BuildCharaSpecialParts(*this);
     sealed = FindSealedCells(*this);
     DrawGateKey();
     for (int y = 0; y < kFloorSide; y++) *CellAt(kFloorSide - 1, y) = {.part = kEdge};
