@@ -90,14 +90,14 @@ void DungeonMode::OpenBox(MAP_EVENT& event) {
     const MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
     if (box.extra == 0 || !EdHasEvent(kTrappedBox)) return BtGetTreasurebox_Init(event);
     BtEventInfo.item_box = event.index;
-    StartEventAt(kTrappedBox, box.pos, 0);
+    StartEventAt(kTrappedBox, box.pos, box.heading);
 }
 
 // Whoever tries it from behind or from the side, with nobody about, is told.
 static void TellWhereBoxesOpen(const Vector& hero) {
     static constexpr float kBeside = 24;
     const auto isTried = [&](const MAP_ITEM_BOX& box) {
-        const bool isBeforeLock = hero.z - box.pos.z > std::abs(hero.x - box.pos.x);
+        const bool isBeforeLock = std::abs(AngleLimit(LevelHeading(box.pos, hero) - box.heading)) < kPi / 4;
         return box.active && box.closed && DistVector(box.pos, hero) < kBeside && !isBeforeLock;
     };
     if (GamePad.Down(kPadCross) && NearestMonster() > kNobodyAbout && std::ranges::any_of(NowDngMap->boxes, isTried))

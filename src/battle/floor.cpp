@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actors/poly_query.h"
 #include "battle/dungeon_services.h"
 #include "core/numbers.h"
 #include "graphics/render_state.h"
@@ -82,19 +83,25 @@ static MAP_ITEM_BOX* FreeBox(std::span<MAP_ITEM_BOX> boxes) {
 }
 
 // Where the hero stands in front of a box.
-static void PlaceBoxEvent(MAP_EVENT& event, const Vector& box, int boxType) {
-    event.pos = {box.x, box.y, box.z + (boxType == MAP_ITEM_BOX::kSmall ? 8.0f : 10.0f), 1};
+static void PlaceBoxEvent(MAP_EVENT& event, const MAP_ITEM_BOX& box) {
+    event.pos = box.Before(box.boxType == MAP_ITEM_BOX::kSmall ? 8 : 10);
     event.radius = 8;
 }
 
-int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra) {
+int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra, float heading) {
     MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return -1;
-    *box = {.active = 1, .pos = pos, .itemNo = itemNo, .closed = 1, .boxType = boxType, .lidAngle = 0, .extra = extra};
+    *box = {.active = 1,
+            .pos = pos,
+            .itemNo = itemNo,
+            .closed = 1,
+            .boxType = boxType,
+            .heading = FreeHeading(pos, heading),
+            .extra = extra};
     MAP_EVENT& event = TakeEvent();
     event = {
         .kind = MAP_EVENT::kBox, .cellX = ToInt(pos.x), .cellZ = ToInt(pos.z), .index = static_cast<int>(box - boxes)};
-    PlaceBoxEvent(event, pos, boxType);
+    PlaceBoxEvent(event, *box);
     boxCount++;
     return static_cast<int>(&event - events);
 }
@@ -102,10 +109,11 @@ int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra
 void CFloor::SetMimicEvent(float x, float y, float z, int itemNo, int boxType) {
     MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return;
-    *box = {.active = 1, .pos = {x, y, z, 1}, .itemNo = itemNo, .closed = 1, .boxType = boxType};
+    const Vector pos = {x, y, z, 1};
+    *box = {.active = 1, .pos = pos, .itemNo = itemNo, .closed = 1, .boxType = boxType, .heading = FreeHeading(pos, 0)};
     MAP_EVENT& event = TakeEvent();
     event = {.kind = MAP_EVENT::kMimic, .index = static_cast<int>(box - boxes)};
-    PlaceBoxEvent(event, box->pos, boxType);
+    PlaceBoxEvent(event, *box);
 }
 
 void CFloor::RsetMimicEvent() {
@@ -235,6 +243,24 @@ int CFloor::SearchiDoPutArea(int x, int y, int w, int h, Vector& out) const {
     return count;
 }
 
+float CFloor::FreeHeading(const Vector& place, float first) {
+    static constexpr float kFar = 60, kEyes = 16;
+    static CCPoly polys[512];
+    const Vector from{place.x, place.y + kEyes, place.z, 1};
+    const auto walls = std::span(polys).first(static_cast<size_t>(setCollisionData(polys, from, kFar, 1)));
+    float best = 0, most = 0;
+    for (int turn = 0; turn < 4; turn++) {
+        const float heading = AngleLimit(first + static_cast<float>(turn) * kPi / 2);
+        const Vector to{from.x + kFar * std::sin(heading), from.y, from.z + kFar * std::cos(heading), 1};
+        Vector wall;
+        const float room = CheckHit(wall, walls, from, to, 1, 0) >= 0 ? DistVector(from, wall) : kFar;
+        if (room <= most + 1) continue;
+        best = heading;
+        most = room;
+    }
+    return best;
+}
+
 int CFloor::CreateCollision(std::span<CCPoly> polys, const CBoxVu0& box, int count) const {
     static constexpr float kNear = 400;
     if (!colModel) return count;
@@ -281,6 +307,7 @@ int CFloor::setCollisionData(std::span<CCPoly> polys, const Vector& pos, float r
         CFrame* shape = boxModel[kLargeCollision];
         if (!itemBox.active || !shape) continue;
         shape->SetPosition(itemBox.pos);
+        shape->SetRotation(0, itemBox.heading, 0);
         gather(*shape);
     }
     count = CreateCollision(polys, box, count);

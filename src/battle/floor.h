@@ -10,6 +10,7 @@
 #pragma once
 
 #include <bitset>
+#include <cmath>
 #include <cstdint>
 #include <span>
 
@@ -86,8 +87,14 @@ struct MAP_ITEM_BOX {
     int itemNo = 0;
     int closed = 0;
     int boxType = kLarge;
+    float heading = 0;   // where its lock looks
     float lidAngle = 0;  // degrees
     int extra = 0;       // trap, 0: none
+
+    // A place on the side of its lock, so far from its middle.
+    Vector Before(float distance) const {
+        return {pos.x + distance * std::sin(heading), pos.y, pos.z + distance * std::cos(heading), 1};
+    }
 };
 
 struct MAP_ATRA_BALL {
@@ -178,8 +185,9 @@ public:
     MAPPARTS* CellAt(int x, int y);
     MAPPARTS* CellAt(const Vector& pos) { return CellAt(FloorCell(pos.x), FloorCell(pos.z)); }
 
-    // Both return nothing placed (-1, or no event) when all places are taken.
-    int SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra = 0);
+    // Both return nothing placed (-1, or no event) when all places are taken. A box opens from the side of its lock,
+    // which looks to the given quarter, or away from a wall there.
+    int SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra = 0, float heading = 0);
     void SetAtraBoll(const Vector& pos, int atraNo);
     // A box that is a monster.
     void SetMimicEvent(float x, float y, float z, int itemNo, int boxType);
@@ -207,6 +215,9 @@ public:
 
     // A random point on the free areas of some cells. 0: there are none, and `out` stays as it is.
     int SearchiDoPutArea(int x, int y, int w, int h, Vector& out) const;
+
+    // Where most room lies before a place, in quarter turns from that heading: in a corridor, along it.
+    float FreeHeading(const Vector& place, float first);
 
     // The collision triangles around a point, up to `radius` aside and `radius * heightScale` above and below.
     int setCollisionData(std::span<CCPoly> polys, const Vector& pos, float radius, float heightScale);

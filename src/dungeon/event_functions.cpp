@@ -115,8 +115,11 @@ int EventFunctions::_SET_ATRA(const CScriptArgs& args) {
 }
 
 // 1059 SET_IBOX(x, y, z, item)
+// Its lock looks to whoever arrives.
 int EventFunctions::_SET_IBOX(const CScriptArgs& args) {
-    return NowDngMap->SetTreasureBox(args.Xyz(0), args.Int(3), MAP_ITEM_BOX::kSmall) >= 0;
+    const Vector pos = args.Xyz(0);
+    const float toHero = std::round(LevelHeading(pos, CharaMain.GetPosition()) / (kPi / 2)) * (kPi / 2);
+    return NowDngMap->SetTreasureBox(pos, args.Int(3), MAP_ITEM_BOX::kSmall, 0, toHero) >= 0;
 }
 
 // 1073 SET_FLOOR_TITLE()

@@ -315,9 +315,11 @@ void CDungeonMap::DrawItemBox(const Vector& hero) {
         const bool small = box.boxType == MAP_ITEM_BOX::kSmall;
         CFrame* body = boxModel[small ? kSmallBody : kLargeBody];
         CFrame* lid = boxModel[small ? kSmallLid : kLargeLid];
+        const Vector hinge = box.Before(small ? -3 : -5);
         body->SetPosition(box.pos);
-        lid->SetPosition(box.pos.x, box.pos.y + (small ? 3.0f : 8.0f), box.pos.z - (small ? 3.0f : 5.0f));
-        lid->SetRotation(box.lidAngle * kPi / 180, 0, 0);
+        body->SetRotation(0, box.heading, 0);
+        lid->SetPosition(hinge.x, hinge.y + (small ? 3.0f : 8.0f), hinge.z);
+        lid->SetRotation(box.lidAngle * kPi / 180, box.heading, 0);
         MGDraw(body);
         MGDraw(lid);
     }

@@ -239,10 +239,11 @@ static void OpenBox() {
     box.closed = 0;
     BuildThing();
     HideFighters(1);
-    Stand({box.pos.x, box.pos.y, box.pos.z + (large ? kLargeDepth : kSmallDepth), 1}, kPi);
+    Stand(box.Before(large ? kLargeDepth : kSmallDepth), AngleLimit(box.heading + kPi));
     TakeCamera();
     scene.stage->state = {.time = kStart};
     scene.stage->frame->SetPosition(box.pos);
+    scene.stage->frame->SetRotation(0, box.heading, 0);
 }
 
 // True: the thing is out, and held up.
@@ -285,28 +286,9 @@ void BtAtraGetShort_Init(MAP_EVENT& event) {
     SndSPSeLoadBG(kPieceFound, files.Rest());
 }
 
-// Where most room lies before him, in quarter turns from that heading: in a corridor, along it.
-static float FreeHeading(const Vector& place, float first) {
-    static constexpr float kFar = 60, kEyes = 16;
-    static CCPoly polys[512];
-    const Vector from{place.x, place.y + kEyes, place.z, 1};
-    const auto walls = std::span(polys).first(static_cast<size_t>(NowDngMap->setCollisionData(polys, from, kFar, 1)));
-    float best = 0, most = 0;
-    for (int turn = 0; turn < 4; turn++) {
-        const float heading = AngleLimit(first + static_cast<float>(turn) * kPi / 2);
-        const Vector to{from.x + kFar * std::sin(heading), from.y, from.z + kFar * std::cos(heading), 1};
-        Vector wall;
-        const float room = CheckHit(wall, walls, from, to, 1, 0) >= 0 ? DistVector(from, wall) : kFar;
-        if (room <= most + 1) continue;
-        best = heading;
-        most = room;
-    }
-    return best;
-}
-
 static void LiftPiece() {
     HideFighters(1);
-    const float heading = FreeHeading(scene.place, 0);
+    const float heading = NowDngMap->FreeHeading(scene.place, 0);
     BuildEffect(scene.place, heading);
     Stand(scene.place, heading);
     TakeCamera();
@@ -333,7 +315,7 @@ static void HoldUpKey() {
     BuildThing();
     HideFighters(1);
     const Vector& hero = CharaMain.GetPosition();
-    Stand(hero, FreeHeading(hero, CharaMain.GetRotation().y));
+    Stand(hero, NowDngMap->FreeHeading(hero, CharaMain.GetRotation().y));
     TakeCamera();
     Vector facing;
     getCharacterVector(facing, 0);
