@@ -115,9 +115,8 @@ static void DrawWaterAndFire() {
 void DungeonMode::DrawWorld() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
-    static constexpr float kFar = 65535;
     const bool isHeros = NowCamera == &MainCamera && !Session.BtEventMode;
-    MGSetRenderInfo(MGGetProjection(), isHeros ? camera.Near() : HeroCamera::kNear, kFar);
+    MGSetNearClip(isHeros ? camera.Near() : HeroCamera::kNear);
     Matrix view;
     NowCamera->GetCameraMatrix(view);
     MGSetViewMatrix(view, NowCamera->pos);
@@ -147,7 +146,7 @@ void DungeonMode::DrawWorld() {
     if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
     if (!opens) DrawScreen();
-    MGSetRenderInfo(MGGetProjection(), HeroCamera::kNear, kFar);
+    MGSetNearClip(HeroCamera::kNear);
 }
 
 void DungeonMode::DrawScreen() {

@@ -432,9 +432,10 @@ void HeroCamera::KeepBeforeWalls() {
 // What stands right before the eye would fill the picture, and is left out of it. A post near him may hide him for that
 // moment, and the floor stays whole.
 float HeroCamera::LookPast(float barrier) const {
-    static constexpr float kRight = 40, kLowerEdge = 0.3f;  // of the picture, at a distance of 1
+    static constexpr float kBeforeEye = 40;
+    static constexpr float kLowerEdge = 0.3f;  // of the picture, at a distance of 1
     const Vector &pos = MainCamera.pos, &ref = MainCamera.ref;
-    if (WallAhead(walls, pos, HeroEyes()) > kRight) return 0;
+    if (WallAhead(walls, pos, HeroEyes()) > kBeforeEye) return 0;
     const float level = std::hypot(ref.x - pos.x, ref.z - pos.z), down = pos.y - ref.y;
     const float above = pos.y - CharaMain.GetPosition().y;
     return std::min(barrier, above * std::hypot(level, down) / std::max(down + kLowerEdge * level, 1.0f));

@@ -32,6 +32,8 @@ void MGSetProjection(float screenDistance) {
     MGSetRenderInfo(screenDistance, mgRenderInfo.clipMin.z, mgRenderInfo.clipMax.z);
 }
 
+void MGSetNearClip(float nearClip) { mgRenderInfo.clipMin = {0, 0, nearClip, nearClip}; }
+
 float MGGetProjection() { return mgRenderInfo.projection; }
 
 void MGSetViewMatrix(const Matrix& view) {

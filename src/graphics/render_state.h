@@ -13,6 +13,8 @@ struct CBoxVu0;
 void MGSetRenderInfo(float screenDistance, float nearClip, float farClip);
 void MGSetProjection(float screenDistance);
 float MGGetProjection();
+// What is nearer is left out of the picture. Depth stays as it was set.
+void MGSetNearClip(float nearClip);
 
 void MGSetViewMatrix(const Matrix& view);
 void MGSetViewMatrix(const Matrix& view, const Vector& cameraPosition);
