@@ -20,11 +20,11 @@ static bool IsSeen(const Vector& point, const Vector& front) {
     return isInPicture && static_cast<int>(depth) <= nearest.z;
 }
 
-float SeenShare(const std::vector<Ball>& body) {
+float SeenShare(const std::vector<Ball>& body, CCamera& camera) {
     constexpr float kSkin = 2, kAround = 0.6f;
-    const Vector& eye = NowCamera->pos;
+    const Vector& eye = camera.pos;
     Matrix view;
-    NowCamera->GetCameraMatrix(view);
+    camera.GetCameraMatrix(view);
     MGSetViewMatrix(view, eye);
     int points = 0, seen = 0;
     for (const auto& [middle, radius] : body) {
@@ -47,8 +47,11 @@ float SeenShare(const std::vector<Ball>& body) {
     return points ? static_cast<float>(seen) / static_cast<float>(points) : 1;
 }
 
-std::vector<Ball> BodyOfHero() {
-    const Vector& feet = CharaMain.GetPosition();
+float SeenShare(const std::vector<Ball>& body) { return SeenShare(body, *NowCamera); }
+
+std::vector<Ball> BodyOfHero() { return BodyAt(CharaMain.GetPosition()); }
+
+std::vector<Ball> BodyAt(const Vector& feet) {
     std::vector<Ball> body;
     for (const float height : {4.0f, 10.0f, 16.0f}) body.push_back({{feet.x, feet.y + height, feet.z, 1}, 3});
     return body;

@@ -6,14 +6,18 @@
 
 #include "platform/vu0.h"
 
+class CCamera;
+
 struct Ball {
     Vector middle;
     float radius;
 };
 
 // The share of a body that one sees: of the middle of each of its balls, and of what lies around that.
-float SeenShare(const std::vector<Ball>& body);
+float SeenShare(const std::vector<Ball>& body, CCamera& camera);
+float SeenShare(const std::vector<Ball>& body);  // below
 std::vector<Ball> BodyOfHero();
+std::vector<Ball> BodyAt(const Vector& feet);
 
 // Whether the view swings to and fro.
 class Swings {

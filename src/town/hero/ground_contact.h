@@ -45,7 +45,7 @@ enum FloorKind {
     kFloorDims = 2,     // in the shadow of something
     kFloorTint0 = 3,    // in the light of the map's first colour for characters
     kFloorTint1 = 4,    // and of its second
-    kFloorNarrow = 10,  // the camera stays high
+    kFloorNarrow = 10,  // the camera stays high. So it does behind low walls of that kind
 };
 
 // The floor at somebody's feet, and their place on it. Whoever was put into the ground comes up onto it, rather than

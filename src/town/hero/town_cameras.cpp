@@ -18,7 +18,8 @@
 
 static constexpr float kEyeHeight = 14;
 static constexpr float kNearDistance = 70, kFarDistance = 80;
-static constexpr float kLowest = 5, kLowestOnNarrow = 35, kHighest = 60;
+static constexpr float kLowest = 5, kHighest = 60;
+static constexpr float kLooksDown = 35;  // on narrow ground, and over low walls
 static constexpr float kDegree = kPi / 180;
 
 namespace {
@@ -198,6 +199,15 @@ static void StayAboveFloor(CCameraFollow& camera, std::span<const CCPoly> polys)
     camera.SetHeight(camera.pos.y - camera.ref.y - 0.01f);
 }
 
+// Walls that he looks over would hide him up to the neck if the camera were low.
+static bool IsBehindLowWall(const CCameraFollow& camera, const Vector& feet, std::span<const CCPoly> polys) {
+    static constexpr float kKnees = 5;
+    const Vector knees{feet.x, feet.y + kKnees, feet.z, 1};
+    Vector hit;
+    const int index = CheckHit(hit, polys, knees, {camera.pos.x, camera.ref.y + kLowest, camera.pos.z, 1}, 1, 0);
+    return index >= 0 && polys[static_cast<size_t>(index)].groundKind == kFloorNarrow;
+}
+
 // When it was pushed too close or too high, it looks from the other side. Where that is no better, it puts up with it
 // until the hero has gone on.
 static void ChangeSides(CCameraFollow& camera) {
@@ -275,6 +285,7 @@ static void TurnBehindHero(CCameraFollow& camera, const CCharacter& hero, const 
 }
 
 void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
+    static constexpr float kRise = 1;  // a frame
     CCameraFollow& camera = *info.camera;
     const Vector step = Difference(way.to, way.from);
     camera.FollowOn();
@@ -282,6 +293,7 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
 
     const MoveCheckInfo& ground = info.chara->ground;
     const bool narrow = ground.onGround && ground.footPoly.groundKind == kFloorNarrow;
+    float lowest = narrow ? kLooksDown : kLowest;
     Freedom freedom;
     if (!EdDebugMoveFlag) {
         const float reach = 2 * DistVector(camera.pos, camera.ref);
@@ -295,6 +307,8 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
         KeepFromWall(camera, polys.All(), freedom);
         const bool obstacles = GoRoundObstacles(camera, polys.All(), freedom);
         StayAboveFloor(camera, polys.All());
+        if (IsBehindLowWall(camera, way.to, polys.All()))
+            lowest = std::clamp(camera.GetHeight() + kRise, lowest, kLooksDown);
         if (obstacles && !narrow) ChangeSides(camera);
         if (!obstacles) cameras.changed = false;
     }
@@ -302,6 +316,6 @@ void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
     KeepDistance(camera);
     if (!byHand) TurnByWalk(camera, way.stick, DistVector(step), freedom);
     if (freedom.open) camera.SetDistance(kNearDistance);
-    KeepHeight(camera, narrow ? kLowestOnNarrow : kLowest);
+    KeepHeight(camera, lowest);
     TurnBehindHero(camera, *info.chara, freedom);
 }
