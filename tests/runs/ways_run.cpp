@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "actors/poly_query.h"
 #include "battle/monster_record.h"
 #include "game/mode_machine_local.h"
 #include "monster/monster_frame.h"
@@ -26,6 +27,20 @@ void OpenDoors() {
         constexpr int kSealedDoors = kBlind + 1;
         const bool isDoor = cell.part >= kSealedDoors && cell.part < kGap;
         cell.part = isDoor ? kRoomDoor + (cell.part - kSealedDoors) % 4 : kWay;
+    }
+}
+
+// No box opens toward a wall right before it.
+void LookBeforeLocks() {
+    constexpr float kRoom = 40, kEyes = 16;
+    static CCPoly polys[4000];
+    for (const MAP_ITEM_BOX& box : NowDngMap->boxes) {
+        if (!box.active) continue;
+        Vector from = box.pos, to = box.Before(kRoom), wall;
+        from.y = to.y = kEyes;
+        const int count = NowDngMap->setCollisionData(polys, from, kRoom, 1);
+        EXPECT_LT(CheckHit(wall, std::span(polys).first(static_cast<size_t>(count)), from, to, 1, 0), 0)
+            << "a box at " << box.pos.x << " " << box.pos.z << ", code " << NowDngMap->mapCode;
     }
 }
 
@@ -65,6 +80,7 @@ TEST_P(Ways, LeadToAllThatLiesThere) {
             BtArrengeMonstor();
             OpenDoors();
             WalkFloor();
+            LookBeforeLocks();
         }
     }
 }
