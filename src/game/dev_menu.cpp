@@ -26,24 +26,29 @@ constexpr int kFirstSubMap = 11;
 
 constexpr struct { int map, event; } kTestEvents[] = {{23, 310}, {41, 150}, {19, 305}};
 
+// It stays as it is between visits, until the console is switched off.
+struct Choice {
+    int entry = kGameStart;
+    int town = 0;
+    int subMap = 0;
+    int event = 0;
+};
+
 }  // namespace
 
-// They stay as they are between visits.
-static int cursor = 0;
-static int edit_map = 0;
-static int sub_map = 0;
-static int event_no = 0;
+static Choice chosen;
 
 static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
 
 // Whoever comes from a game finds the way to save it, and whoever has saved it the way on.
 static void PointAtNextStep() {
+    if (old_main_mode < 0) chosen = {};
     const bool hasToldAll = old_main_mode == kModeSave && mc_mode == kSaveMenuGameCleared;
     if (old_main_mode == kModeTown || old_main_mode == kModeDungeon || hasToldAll) {
-        cursor = kMemoryCard;
+        chosen.entry = kMemoryCard;
         mc_mode = kSaveMenuSave;
     }
-    if (old_main_mode == kModeSave && SaveMenuHasSaved()) cursor = kGameStart;
+    if (old_main_mode == kModeSave && SaveMenuHasSaved()) chosen.entry = kGameStart;
 }
 
 void MenuInit() {
@@ -71,10 +76,10 @@ static void MoveRound(int& value, int step, int count) {
 static void ChangeValue() {
     const int step = GamePad.Down(kPadRight) - GamePad.Down(kPadLeft);
     const int largeStep = step + 10 * (GamePad.Down(kPadR1) - GamePad.Down(kPadL1));
-    switch (cursor) {
-        case kTown: Move(edit_map, step, 5); break;
-        case kSubMap: MoveRound(sub_map, largeStep, 99); break;
-        case kEvent: MoveRound(event_no, largeStep, 3); break;
+    switch (chosen.entry) {
+        case kTown: Move(chosen.town, step, 5); break;
+        case kSubMap: MoveRound(chosen.subMap, largeStep, 99); break;
+        case kEvent: MoveRound(chosen.event, largeStep, 3); break;
         case kMemoryCard: MoveRound(mc_mode, step, 4); break;
         case kLanguage:
             // Not Japanese: the disc has no texts for its wide letters, and its saved games lie apart.
@@ -84,15 +89,15 @@ static void ChangeValue() {
 }
 
 static void PrintMenu() {
-    const auto mark = [](Entry entry) { return entry == cursor ? ">" : " "; };
+    const auto mark = [](Entry entry) { return entry == chosen.entry ? ">" : " "; };
     console.Print("Velmoraine Ver2.17 2001/05/11\n");
     console.Print("%sgame start\n", mark(kGameStart));
-    console.Print("%se0%d\n", mark(kTown), edit_map + 1);
-    console.Print("%ss%d\n", mark(kSubMap), sub_map + 1);
+    console.Print("%se0%d\n", mark(kTown), chosen.town + 1);
+    console.Print("%ss%d\n", mark(kSubMap), chosen.subMap + 1);
     console.Print("%sinterior\n", mark(kInterior));
     console.Print("%sdungeon\n", mark(kDungeon));
     console.Print("%sopening\n", mark(kOpening));
-    console.Print("%sevent%d\n", mark(kEvent), event_no);
+    console.Print("%sevent%d\n", mark(kEvent), chosen.event);
     console.Print("%smemory card %d\n", mark(kMemoryCard), mc_mode);
     console.Print("%sLanguage %d\n", mark(kLanguage), LanguageCode);
     constexpr size_t kLine = 32;
@@ -105,16 +110,16 @@ static void Start(int newMode, int map = kMapNone) {
 }
 
 static void StartChosen() {
-    switch (cursor) {
+    switch (chosen.entry) {
         case kGameStart: Start(kModeAttractMovie, kMapAttractMovie); break;
-        case kTown: Start(kModeTown, edit_map); break;
-        case kSubMap: Start(kModeTown, sub_map + kFirstSubMap); break;
+        case kTown: Start(kModeTown, chosen.town); break;
+        case kSubMap: Start(kModeTown, chosen.subMap + kFirstSubMap); break;
         case kInterior: Start(kModeTown, kMapHouseList); break;
         case kDungeon: Start(kModeDungeonLoader, kMapDungeon); break;
         case kOpening: Start(kModeOpening, kMapOpening); break;
         case kEvent:
             Start(kModeTown);
-            MapJump(kTestEvents[event_no].map, kTestEvents[event_no].event);
+            MapJump(kTestEvents[chosen.event].map, kTestEvents[chosen.event].event);
             break;
         case kMemoryCard: Start(kModeSave); break;
         case kLanguage: Start(kModeTown, 0); break;
@@ -122,14 +127,14 @@ static void StartChosen() {
 }
 
 int MenuLoop() {
-    Move(cursor, GamePad.Down(kPadDown) - GamePad.Down(kPadUp), kEntries);
+    Move(chosen.entry, GamePad.Down(kPadDown) - GamePad.Down(kPadUp), kEntries);
     ChangeValue();
     PrintMenu();
     TexManager.ReloadTexture(GetVif1Packet(), TitleBlock::kPicture);
     console.Draw();
     if (!GamePad.Down(kPadCircle | kPadTriangle | kPadCross | kPadStart)) return 0;
 
-    if (cursor == kMemoryCard && mc_mode == kSaveMenuSave && !HasGameBegun()) {
+    if (chosen.entry == kMemoryCard && mc_mode == kSaveMenuSave && !HasGameBegun()) {
         ModeNotice =
             "There is no game to save yet.   "
             "\"memory card 0\" loads one.";

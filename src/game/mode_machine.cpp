@@ -241,7 +241,19 @@ void RunMode() {
     while (ReadBGSync()) WaitVBlank();
 }
 
+// A console that is switched on knows nothing of earlier games.
+static void ForgetGames() {
+    mode = kModeDevMenu;
+    old_main_mode = -1;
+    mc_mode = 0;
+    Journey = {};
+    GameClearFlag = 0;
+    GameSrand(1);
+    BeginStory();
+}
+
 void StartGame() {
+    ForgetGames();
     InitCDFile();
     DevInit();
     MGInit();

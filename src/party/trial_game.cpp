@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "party/melting_items.h"
 #include "party/names.h"
 #include "party/save_data.h"
 
@@ -21,6 +22,7 @@ void BeginTrialGame() {
         SaveData->Initialize();
         std::ranges::copy(story.config, SaveData->config);
         GlobalNameInit();
+        ItemVolumeStep = {};
     }
     isTrial = true;
 }
@@ -31,7 +33,11 @@ void BringBackStory() {
     BeginStory();
 }
 
-void BeginStory() { isTrial = storyWaits = false; }
+// For the things in its bag no time has passed yet.
+void BeginStory() {
+    isTrial = storyWaits = false;
+    ItemVolumeStep = {};
+}
 
 bool IsTrialGame() { return isTrial; }
 

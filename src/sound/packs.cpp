@@ -77,6 +77,7 @@ int CSound::LoadSqInf(const char* path, Bytes buffer) {
     int size = 0;
     LoadFile(path, buffer, &size);
     CTableReader table(AsText(buffer.first(static_cast<size_t>(size))));
+    sequenceLines = 0;
     while (sequenceLines < static_cast<int>(std::size(sq_inf_tbl))) {
         const std::string_view name = table.Next(), volume = table.Next();
         if (volume.empty()) break;

@@ -13,6 +13,7 @@
 #include "core/scene_stop.h"
 #include "game/mode_machine_local.h"
 #include "party/journey.h"
+#include "party/melting_items.h"
 #include "party/save_data.h"
 #include "party/trial_game.h"
 #include "platform/clock.h"
@@ -140,6 +141,40 @@ TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {
     EXPECT_EQ(SaveData->GetCharaName(2)[0], 77);
     EXPECT_EQ(SaveData->GetConfigData()[kMessageSpeed], 1);
     EXPECT_EQ(SaveData->GetGameFlag(5), 0);
+}
+
+// What somebody carried melts only for him, not for who plays after him.
+TEST_F(ModeMachineTest, NoTimeHasPassedForTheThingsOfAnotherGame) {
+    constexpr int kMinute = 60 * 60, kLasts = 50;
+    for (const TitleResult next : {kTitleNewGame, kTitleSavedGame}) {
+        static TitleResult result;
+        result = next;
+        Replace(kModeTitle, [] { return int{result}; });
+        ItemVolumeStep.Initialize();
+        for (int i = 0; i < kMinute; i++) ItemVolumeStep.LoopStep(-1);
+        mode = kModeTitle;
+        RunMode();
+        const int slot = Party().GetItem(Item::IceBlock, 0);
+        Party().pack.value[slot] = kLasts;
+        ItemVolumeStep.CheckItemVolume();  // as on arrival
+        EXPECT_EQ(Party().pack.value[slot], kLasts);
+    }
+}
+
+// Whoever switches the console off in the middle of a game finds its first menu again, and no game.
+TEST_F(ModeMachineTest, AConsoleThatIsSwitchedOnKnowsNoGame) {
+    Replace(kModeTown, [] { return 1; });
+    mode = kModeDevMenu;
+    Press({kPadDown, kPadRight, kPadTriangle});
+    RunMode();
+    ASSERT_EQ(MapNo, 1);
+    ASSERT_EQ(mode, kModeTown);
+    StartGame();
+    EXPECT_EQ(mode, kModeDevMenu);
+    EXPECT_EQ(MapNo, kMapNone);
+    Press({kPadStart});
+    RunMode();
+    EXPECT_EQ(mode, kModeAttractMovie) << "the menu points at a new game";
 }
 
 TEST_F(ModeMachineTest, MenusAndDungeonsKeepTheSavedPlace) {
