@@ -50,7 +50,6 @@ int FollowRecordTime() {
 
 static void StepClock() {
     static constexpr float kStep = 0.0011133334f;  // a day in three minutes
-    static constinit bool runs = true;
 
     const int byScript = FollowRecordTime();
     const float saved = SaveData->GetNowTime();
@@ -60,10 +59,10 @@ static void StepClock() {
 
     float step = Config(kTownTimeSpeed) ? kStep : kStep / 2;
     if (TownMode.change_time_event) step = 0;
-    if (TownMode.GameMode == kTownWalking && runs) SaveData->AddNowTime(step);
+    if (TownMode.GameMode == kTownWalking && TownMode.clockRuns) SaveData->AddNowTime(step);
 
     // For development: the second controller holds the clock and turns it.
-    if (GamePad.Down2(kPadCross)) runs = !runs;
+    if (GamePad.Down2(kPadCross)) TownMode.clockRuns = !TownMode.clockRuns;
     if (GamePad.On2(kPadRight)) SaveData->AddNowTime(0.021f);
     if (GamePad.On2(kPadLeft)) SaveData->AddNowTime(-0.02f);
     if (GamePad.Down2(kPadUp)) {
@@ -78,7 +77,7 @@ static void StepClock() {
         return;
     }
     TownMode.NowTime = TownMode.recordTime = SaveData->GetNowTime();
-    if (byClock && runs && EdGetTime(TownMode.NowTime) != period) StartPeriod();
+    if (byClock && TownMode.clockRuns && EdGetTime(TownMode.NowTime) != period) StartPeriod();
 }
 
 // --- Light, wind, sound

@@ -45,6 +45,7 @@ struct TOWN_MODE {
     int loop_counter = 0;       // frames since the town was entered
     float NowTime = 0;          // the clock. 0 where time stands still
     float recordTime = 0;       // that of the game's record, as the clock has left it
+    bool clockRuns = true;      // unless somebody who develops the game holds it
 
     // --- Wishes
 

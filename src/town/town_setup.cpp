@@ -8,6 +8,7 @@
 #include <string>
 
 #include "actors/npc.h"
+#include "actors/scene_effects.h"
 #include "battle/dungeon_services.h"
 #include "core/archive.h"
 #include "core/gamepad.h"
@@ -83,6 +84,7 @@ static void MakeObjects() {
     town.MainChara.Initialize();
     town.EdWind = {};
     town.RunEffect = {};
+    SceneEffects = {};
     for (CNPCharacter& villager : EdVillager) villager.Initialize();
 }
 

@@ -108,7 +108,7 @@ void EdSelectVillager(float time, const EDIT_MAP_INFO& map) {
     for (size_t i = 0; i < selected.size(); i++) {
         VILLAGER_INFO& info = EdVillagerInfo[i];
         if (selected[i] == kNobody) {
-            info.name[0] = 0;
+            info = {};
         } else {
             const Appearance& appear = control.appear[selected[i]];
             info = map.villager[selected[i]];
