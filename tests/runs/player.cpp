@@ -44,6 +44,7 @@ static std::function<void()> watchFrame;
 static int64_t lastFrame = INT64_MAX;  // until which he has patience
 
 std::minstd_rand PlayerDice;
+Manner PlayerManner;
 
 static void GoOn() {
     if (watchFrame) watchFrame();
@@ -107,7 +108,10 @@ void PlayGame(const std::string& name, const std::function<Play()>& run) {
     if (const char* sound = std::getenv("GAME_RUN_WAV")) options.wav = sound;
     StartHost(options);
     LookAway(false);
+    SetPatience(0);
+    WatchFrames(nullptr);
     PlayerDice.seed();
+    PlayerManner = {};
 
     std::string trouble;
     const Play play = PlayAndLook(run, trouble);

@@ -83,8 +83,16 @@ struct NextFrame {
 // patience for ever.
 void SetPatience(int frames);
 
-// What one person does otherwise than the next. Each run begins with the same dice.
+// What one person does otherwise than the next. Each run begins with the same dice, and with somebody patient.
 extern std::minstd_rand PlayerDice;
+
+// How somebody takes what he is shown.
+struct Manner {
+    int skips = 0;          // scenes, in so many of a hundred moments
+    bool misses = false;    // buttons that want their moment
+    bool asksOnce = false;  // what people miss
+};
+extern Manner PlayerManner;
 
 // --- Buttons
 

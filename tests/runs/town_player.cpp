@@ -56,8 +56,6 @@ static float DirectionTo(float x, float z) {
 
 PadInput TowardInTown(float x, float z) { return Push(DirectionTo(x, z)); }
 
-Manner PlayerManner;
-
 bool IsAskedWhetherDown() { return TownMode.GameMode == kTownEvent && EventAfter.event_no == kWayDownEvent; }
 
 int ButtonInScene(int beat) {

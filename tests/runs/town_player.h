@@ -5,14 +5,6 @@
 #include "runs/player.h"
 #include "runs/town_ways.h"
 
-// How somebody takes what he is shown.
-struct Manner {
-    int skips = 0;          // scenes, in so many of a hundred moments
-    bool misses = false;    // buttons that want their moment
-    bool asksOnce = false;  // what people miss
-};
-extern Manner PlayerManner;
-
 // What he presses while something is shown, from one beat to the next. Whoever stands at the way down by chance stays.
 int ButtonInScene(int beat);
 bool IsAskedWhetherDown();
