@@ -16,7 +16,7 @@
 
 namespace {
 
-int64_t LastBlank() { return int64_t{3600} * Asked("GAME_RUN_MINUTES", 1); }
+int64_t Length() { return int64_t{3600} * Asked("GAME_RUN_MINUTES", 1); }
 
 // The game's own memory is static: it shows in the process's size once it has been used.
 double MegabytesOnHeap() {
@@ -59,7 +59,7 @@ Play Fumble(unsigned seed) {
                                        kPadR3,    kPadCross,  kPadDown,  kPadRight,  kPadTriangle, kPadCircle};
     co_await GoSomewhere(seed);
 
-    const int64_t end = LastBlank();
+    const int64_t end = VBlankCount() + Length(), half = end - Length() / 2;
     double most[2] = {};  // on the heap, in each half
     while (VBlankCount() < end) {
         if (below(400) == 0) co_await Press(kPadSelect | kPadStart);
@@ -74,7 +74,7 @@ Play Fumble(unsigned seed) {
         for (int i = 2 + below(6); i > 0; i--) co_await NextFrame{input};
         co_await Wait(below(30));
         if (!IsSomewhere(TownWorld.MainChara) || !IsSomewhere(CharaMain)) GiveUp("the hero is nowhere");
-        double& peak = most[VBlankCount() > end / 2];
+        double& peak = most[VBlankCount() > half];
         peak = std::max(peak, MegabytesOnHeap());
     }
     std::printf("%.1f MB on the heap in the first half, %.1f in the second\n", most[0], most[1]);
