@@ -36,7 +36,7 @@ struct Choice {
 
 }  // namespace
 
-static Choice chosen;
+static constinit Choice chosen;
 
 static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
 
