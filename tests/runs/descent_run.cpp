@@ -3,9 +3,10 @@
 //     build/release/game_runs --gtest_also_run_disabled_tests --gtest_filter=Run.DISABLED_Descent
 //
 // GAME_DESCENT="1" chooses the dungeon, from 0 for the Cellars to 6 for the Murkwell, and "1 5 9" its floors 5 to 9.
-// GAME_DESCENT_SEED=2 plays another game, GAME_DESCENT_LOOK=1 takes a picture of every floor, and
-// GAME_DESCENT_CARELESS=1 is somebody who guards against nothing and minds no signs. The tables are printed at the end
-// and stand in build/pictures/descent-1.txt: a line a floor and visit, then one for each kind of monster.
+// GAME_DESCENT_SEED=2 plays another game, at the same time if one likes, GAME_DESCENT_LOOK=1 takes a picture of every
+// floor, and GAME_DESCENT_CARELESS=1 is somebody who guards against nothing and minds no signs. The tables are printed
+// at the end and stand in build/pictures/descent-1.txt, or descent-1-2.txt for that other game: a line a floor and
+// visit, then one for each kind of monster.
 //
 // The party comes as it would by then: who has joined, with tools of the tier that belongs to the dungeon's beginning,
 // life and water as the finds so far would have made them, and some food, wax, tea and string. The Cellars begin with
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <map>
 #include <string>
@@ -435,22 +437,10 @@ bool HasNothingToStrikeWith() {
     return std::ranges::all_of(Party().weapon[who], [who](const WEAPON_HAVE& tool) { return IsWorn(&tool, who); });
 }
 
-// Sausages are eaten out of the bag: nobody carries them at hand. They make thirsty.
-void EatSausage() {
-    constexpr float kThirsty = 30;
-    CDngStatusData& party = Party();
-    const int who = party.member;
-    if (5 * party.life[who] > 2 * party.maxLife[who] || party.life[who] <= 0 || party.water[who] < kThirsty) return;
-    if (GetNowItemNum(Item::SaltSausage, &party.pack) == 0) return;
-    if (ItemUseFunc(&party, Item::SaltSausage, who, kUseOnMember, nullptr) != kNotUsable)
-        DeleteItemAfterUseItem(Item::SaltSausage, &party.pack);
-}
-
 // Below, too: who has no wax left puts a tool away before it breaks, and takes what else is in his belt.
 void ReachForTheBelt() {
     TendAll();
     if (mode != kModeDungeon) return;
-    EatSausage();
     CDngStatusData& party = Party();
     const int who = party.member;
     if (!IsWorn(party.EquippedWeapon(who), who)) return;
@@ -488,10 +478,11 @@ Play TakeUpHisTool() {
     if (WalksOnFloor() && 3 * party.life[kOwner] > party.maxLife[kOwner]) co_await ChangeMember(kOwner);
 }
 
-bool hallIsOpen = false;  // of the last great one: the Murkwell's leaves no other mark
+bool hallIsOpen = false;  // the floor's last great one has fallen: the Murkwell's leaves no other mark
 
 Play Cross(bool looks) {
     const int floor = UserStatus->floor;
+    hallIsOpen = false;
     if (looks) {
         LookAway(false);
         co_await Wait(20);
@@ -502,6 +493,9 @@ Play Cross(bool looks) {
         constexpr int kFallsApart = 900;
         co_await SeeItThrough();
         co_await FightGreatOne();
+        const MONSTOR_STATUS& great = MainMonstorUnit.slot[0];
+        if (great.life > 0)
+            witness.Note("it kept " + std::to_string(100 * great.life / great.maxLife) + " % of its life");
         for (int i = 0; i < kFallsApart && WalksOnFloor() && IsGateGuarded(); i++) co_await NextFrame();
         co_await Wait(30);
         co_await SeeItThrough();
@@ -584,7 +578,8 @@ TEST(Run, DISABLED_Descent) {
     const std::vector<int> chosen = AskedList("GAME_DESCENT", "0");
     const int dungeon = chosen.at(0), first = chosen.size() > 1 ? chosen[1] : 1;
     const int last = chosen.size() > 2 ? chosen[2] : GetDungeonRow(dungeon).floors;
-    const std::string name = "descent-" + std::to_string(dungeon);
+    std::string name = "descent-" + std::to_string(dungeon);
+    if (const char* seed = std::getenv("GAME_DESCENT_SEED")) name.append("-").append(seed);
     witness.file = PICTURE_DIR "/" + name + ".txt";
     PlayGame(name, [=] { return Descend(dungeon, std::max(first, 1), last); });
     WatchFrames(nullptr);

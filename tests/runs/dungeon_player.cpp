@@ -181,7 +181,7 @@ static Play Use(std::vector<int> things, Condition needs) {
     }
 }
 
-static const std::vector<int> kMeals = {Item::Bread, Item::HillCheese, Item::HalfAGoose};
+static const std::vector<int> kMeals = {Item::Bread, Item::HillCheese, Item::HalfAGoose, Item::SaltSausage};
 static const std::vector<int> kBeverages = {Item::WellWater, Item::MintWater, Item::SnowWater};
 
 Play Refresh() {

@@ -14,6 +14,7 @@
 #include "game/mode_machine_local.h"
 #include "graphics/vecmath.h"
 #include "monster/monster_frame.h"
+#include "party/item_tables.h"
 #include "platform/clock.h"
 #include "runs/dungeon_player.h"
 
@@ -52,11 +53,12 @@ int Opponent() {
     return first;
 }
 
-// Round it, at a distance from which one sees what comes.
+// Round it, at a distance from which one sees what comes, and out of corners past it.
 Play KeepOff(int slot, bool waits = false) {
-    constexpr float kDistance = 95;
+    constexpr float kDistance = 95, kCornered = 2;
     const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
+    const Vector from = hero;
     for (int i = 0; i < 12 && WalksOnFloor() && (waits || !OpenPlace(slot)); i++) {
         const float dx = hero.x - at.x, dz = hero.z - at.z;
         const float distance = std::max(std::hypot(dx, dz), 1.0f);
@@ -65,6 +67,7 @@ Play KeepOff(int slot, bool waits = false) {
         co_await NextFrame{
             Toward({hero.x + 50 * (dx * away - dz * round), 0, hero.z + 50 * (dz * away + dx * round), 1})};
     }
+    if (waits && WalksOnFloor() && DistanceTo(from) < kCornered) co_await Hold(Toward(at), 40);
 }
 
 Play StrikeWhereItIsOpen(int slot) {
@@ -283,9 +286,49 @@ Play FightCoach() {
     }
 }
 
+// The Drowned Bell hears nothing from behind, where its crack is: one runs round it until it looks elsewhere, and
+// strikes there, from outside its wall of sound. Its bronze wears a blade out in a few blows: without wax, others go
+// on.
+bool IsArmed(int who) {
+    constexpr float kWorn = 0.3f;
+    const WEAPON_HAVE* const tool = UserStatus->EquippedWeapon(who);
+    return 4 * UserStatus->life[who] > UserStatus->maxLife[who] && tool && tool->number != GetDefaultWeaponNo(who) &&
+           tool->durability > kWorn * static_cast<float>(tool->maxDurability);
+}
+
+Play FightBell() {
+    constexpr int kBell = 0, kRings = 6, kThrow = 30;
+    constexpr float kFar = 170, kWall = 42, kBehind = 10, kCrack = 8;
+    co_await Guard();
+    if (!IsArmed(UserStatus->member)) {
+        for (const int who : {kOsane, kRuda, kVarnholt, kPell, kTesk, kMorvik}) {  // who throws or rings comes first
+            if (!IsArmed(who)) continue;
+            co_await ChangeMember(who);
+            break;
+        }
+    }
+    if (BtActStatus.lockTarget != kBell) co_await Press(kPadCircle);
+
+    CCharacter& bell = MainMonstorUnit.slotModel[kBell][0];
+    const Vector& at = bell.GetPosition();
+    const Vector* const crack = OpenPlace(kBell);
+    if (!crack || DistanceTo(at) > kFar) {
+        co_await Hold(Toward(at), 10);
+    } else if (DistanceTo(*crack) + kBehind > DistanceTo(at) || (bell.motionNo == kRings && DistanceTo(at) < kWall)) {
+        co_await KeepOff(kBell, true);
+    } else if (DistanceTo(*crack) > ArmOfMember() + kCrack) {
+        co_await Hold(Toward(*crack), 2);
+    } else {
+        co_await Hold(Toward(*crack, kPadCross), 2);
+        co_await Wait(UserStatus->member % 2 ? kThrow : PlayerHabits.rhythm - 2);
+    }
+}
+
+Play FightInTheWell() { return ThisDungeon().IsLast(UserStatus->floor) ? FightBell() : WaitAndStrike(); }
+
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
-    WaitForItsBreath, FightCoach, FightClock, FightFerry, WaitAndStrike, FightAtTheRoadsEnd, WaitAndStrike,
+    WaitForItsBreath, FightCoach, FightClock, FightFerry, WaitAndStrike, FightAtTheRoadsEnd, FightInTheWell,
 };
 
 }  // namespace

@@ -44,7 +44,7 @@ float WorthForGood(const ATTACH_LIST& fitting, const WEAPON_HAVE& weapon) {
     if (Within(weapon.mainElement, kElements))
         worth += kElementPoint * static_cast<float>(fitting.element[weapon.mainElement]);
     for (const int family : fitting.monster) worth += kFamilyPoint * static_cast<float>(family);
-    return worth + 0.01f;
+    return worth;
 }
 
 // How much of what a tool lacks for its next shape a fitting would give; more power is always welcome.
@@ -105,7 +105,10 @@ void LetJoin(int who, int tier, float progress) {
     party.equipped[who] = static_cast<int8_t>(slot);
     WEAPON_HAVE& tool = party.weapon[who][slot];
     const WEAPON_LIST* next = GetWeaponData(ToolOf(who, GetWeaponData(tool.number)->tier + 1));
-    const float gain = static_cast<float>(std::max(next->value[kPower] - tool.value[kPower], 0));
+    // Of those that become nothing else, one's own gets as strong as it can: the others stay in the belt.
+    const bool isLast = next == GetWeaponData(tool.number);
+    const int grown = isLast && who == kPell ? next->powerCap : next->value[kPower];
+    const float gain = static_cast<float>(std::max(grown - tool.value[kPower], 0));
     tool.value[kPower] = static_cast<int16_t>(tool.value[kPower] + ToInt(gain * progress));
 }
 
@@ -141,6 +144,15 @@ void DressFor(int dungeon, int floor, bool letsJoin) {
         party.maxWater[who] += static_cast<float>(kWaterOfDungeon[who] * growth);
         party.life[who] = party.maxLife[who];
         party.water[who] = party.maxWater[who];
+    }
+    // Far below lies about a pear on three floors.
+    constexpr int kFar = 20, kFloorsOfPear = 3;
+    for (int pears = (floor - kFar) / kFloorsOfPear; pears > 0; pears--) {
+        const auto eats = [&party](int who) {
+            return ItemUseFunc(&party, Item::GardenersPear, who, kUseOnMember, nullptr) != kNotUsable;
+        };
+        for (int who = 0; who < joined && !eats(who); who++) {
+        }
     }
     party.money = static_cast<uint16_t>(50 + 150 * dungeon);
     StockUp(dungeon);
