@@ -191,18 +191,38 @@ TEST(Monsters, TheWinterClockTellsWhoStrikesInVain) {
     }
 }
 
+// It keeps people off, but not out of its own reach.
+TEST(Monsters, TheDrownedBellRollsOverWhoStandsBeforeIt) {
+    static constexpr int kMurkwell = 6, kPatience = 1500, kGoes = 1;
+    DungeonRun run(kMurkwell);
+    UserStatus->floor = 99;
+    LoadMonsters();
+    ArrangeMonsters();
+    const Vector place = unit.slotModel[0][0].GetPosition();
+    BtActStatus.unhurtable = 0;
+    for (int frame = 0; frame < kPatience && BtActStatus.unhurtable == 0; frame++) {
+        CharaMain.SetPosition(place.x, 0, place.z - 60);
+        Fight(1);
+    }
+    EXPECT_GT(BtActStatus.unhurtable, 0);
+    EXPECT_EQ(unit.slotModel[0][0].motionNo, kGoes);
+}
+
 // A list's `heroes` is nothing without a script that cares.
 TEST(Monsters, MindHeroesAsTheirListsSay) {
     DungeonRun run;
-    for (const int row : {9, 76, 166}) {
+    static constexpr struct { int row, times = 1; } kWhoMind[] = {{9}, {76}, {166, 2}};
+    for (const auto& [row, times] : kWhoMind) {
         ClearMonsters();
         MonstorModelBuffer.Clear();
         ASSERT_EQ(SetupBaseModel(0, row, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
         ASSERT_EQ(SetupViewMonstor(0, CharaMain.GetPosition(), -1), 1);
         const MONSTOR_BODY_COL& body = unit.bodyCol[0];
         ASSERT_TRUE(body.used[0]);
+        const auto isAsListed = [times](int rate, int listed) { return rate == times * listed; };
         for (int i = 0; i < MONSTOR_BODY_COL::kSpheres; i++) {
-            EXPECT_TRUE(!body.used[i] || std::ranges::equal(body.charaRate[i], unit.kindData[0].charaRate)) << row;
+            EXPECT_TRUE(!body.used[i] || std::ranges::equal(body.charaRate[i], unit.kindData[0].charaRate, isAsListed))
+                << row;
         }
     }
 }

@@ -32,6 +32,7 @@
 #include "battle/dungeon_services.h"
 #include "battle/monster_record.h"
 #include "build_paths.h"
+#include "core/numbers.h"
 #include "dungeon/dungeon_map.h"
 #include "dungeon/map_events.h"
 #include "game/mode_machine_local.h"
@@ -526,7 +527,7 @@ Play Descend(int dungeon, int first, int last) {
     LookAfterThings = ReachForTheBelt;
     LookAway(true);
     co_await Wait(60);
-    for (int i = Asked("GAME_DESCENT_SEED"); i > 0; i--) GameRandom.Percentage();
+    if (const int seed = Asked("GAME_DESCENT_SEED")) GameSrand(static_cast<uint32_t>(seed));
     DressFor(dungeon, first);
     for (int who = 1; who < Party().partySize; who++)  // what one came with is never lost, and others can be sold
         Party().GetItem(kMemberRows[who].firstWeapon + 1, 0);

@@ -286,9 +286,7 @@ Play FightCoach() {
     }
 }
 
-// The Drowned Bell hears nothing from behind, where its crack is: one runs round it until it looks elsewhere, and
-// strikes there, from outside its wall of sound. Its bronze wears a blade out in a few blows: without wax, others go
-// on.
+// With life, and with a tool that can take some more blows.
 bool IsArmed(int who) {
     constexpr float kWorn = 0.3f;
     const WEAPON_HAVE* const tool = UserStatus->EquippedWeapon(who);
@@ -296,6 +294,9 @@ bool IsArmed(int who) {
            tool->durability > kWorn * static_cast<float>(tool->maxDurability);
 }
 
+// The Drowned Bell hears nothing from behind, where its crack is: one runs round it until it looks elsewhere, and
+// strikes there, from outside its wall of sound. Its bronze wears a blade out in a few blows: without wax, others go
+// on.
 Play FightBell() {
     constexpr int kBell = 0, kRings = 6, kThrow = 30;
     constexpr float kFar = 170, kWall = 42, kBehind = 10, kCrack = 8;
