@@ -211,7 +211,7 @@ TEST(Monsters, TheDrownedBellRollsOverWhoStandsBeforeIt) {
 // A list's `heroes` is nothing without a script that cares.
 TEST(Monsters, MindHeroesAsTheirListsSay) {
     DungeonRun run;
-    static constexpr struct { int row, times = 1; } kWhoMind[] = {{9}, {76}, {166, 2}};
+    static constexpr struct { int row, times = 1; } kWhoMind[] = {{9}, {76}, {166, 3}};
     for (const auto& [row, times] : kWhoMind) {
         ClearMonsters();
         MonstorModelBuffer.Clear();
