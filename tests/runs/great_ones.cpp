@@ -295,8 +295,7 @@ bool IsArmed(int who) {
 }
 
 // The Drowned Bell hears nothing from behind, where its crack is: one runs round it until it looks elsewhere, and
-// strikes there, from outside its wall of sound. Its bronze wears a blade out in a few blows: without wax, others go
-// on.
+// strikes there, from outside its wall of sound. Its bronze wears out a blade in a few blows; then others go on.
 Play FightBell() {
     constexpr int kBell = 0, kRings = 6, kThrow = 30;
     constexpr float kFar = 170, kWall = 42, kBehind = 10, kCrack = 8;
