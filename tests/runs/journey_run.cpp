@@ -9,8 +9,8 @@
 //     build/release/game_runs --gtest_also_run_disabled_tests --gtest_filter='*Journey*/patient'
 //
 // It takes some minutes. "hasty" and "clumsy" play as well, each in a process of its own. GAME_DICE=9 throws other
-// dice, and GAME_JOURNEY=3 ends it behind Quessa, the third chapter from 0. ./test plays each town by itself: there
-// whoever comes has what the towns before it gave.
+// dice, and several can be thrown at the same time. GAME_JOURNEY=3 ends it behind Quessa, the third chapter from 0.
+// ./test plays each town by itself: there whoever comes has what the towns before it gave.
 
 #include <gtest/gtest.h>
 
@@ -335,9 +335,9 @@ struct Player {
 };
 void PrintTo(const Player& player, std::ostream* out) { *out << player.name; }
 
-Play GoAllTheWay(const Player& player) {
+Play GoAllTheWay(const Player& player, int dice) {
     PlayerManner = player.manner;
-    PlayerDice.seed(static_cast<unsigned>(Asked("GAME_DICE", player.dice)));
+    PlayerDice.seed(static_cast<unsigned>(dice));
     LookAway(true);
     co_await BeginNewGame();
     const int last = Asked("GAME_JOURNEY", static_cast<int>(std::size(kChapters)) - 1);
@@ -347,7 +347,9 @@ Play GoAllTheWay(const Player& player) {
 class Journey : public testing::TestWithParam<Player> {};
 TEST_P(Journey, DISABLED_EndsInTheGarden) {
     const Player& player = GetParam();
-    PlayGame(std::string("journey-") + player.name, [&player] { return GoAllTheWay(player); });
+    const int dice = Asked("GAME_DICE", player.dice);
+    const std::string name = std::string("journey-") + player.name + "-" + std::to_string(dice);
+    PlayGame(name, [&player, dice] { return GoAllTheWay(player, dice); });
 }
 INSTANTIATE_TEST_SUITE_P(Run, Journey,
                          testing::Values(Player{"patient", 1, {}}, Player{"hasty", 2, {100, true, true}},
