@@ -100,6 +100,22 @@ static Play VisitCellars() {
     co_await BuildWithFinds();
 }
 
+// The gate's key wants a place in the bag: something has to go.
+static Play GoDownWithFullBag() {
+    co_await BeginNewGame();
+    Prepare();
+    CDngStatusData& party = Party();
+    while (party.CheckItemGet(Item::Pebble) == 0) party.GetItem(Item::Pebble, 0);
+    LookAway(true);
+    co_await GoBelow();
+    const int pebbles = GetNowItemNum(Item::Pebble, &party.pack);
+    co_await GoDeeper();
+    EXPECT_EQ(UserStatus->floor, 1);
+    EXPECT_LT(GetNowItemNum(Item::Pebble, &party.pack), pebbles);
+    EXPECT_FALSE(party.bagFull);
+}
+TEST(Run, FullBag) { PlayGame("full-bag", GoDownWithFullBag); }
+
 // Takes minutes, and luck with the floors. Run.Chapter goes below for a minute; this one is played by hand, with
 // --gtest_also_run_disabled_tests.
 TEST(Run, DISABLED_Cellars) { PlayGame("cellars", VisitCellars); }

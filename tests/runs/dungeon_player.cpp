@@ -11,14 +11,13 @@
 #include "party/item_tables.h"
 #include "party/save_data.h"
 #include "platform/clock.h"
+#include "runs/menu_player.h"
 #include "runs/town_player.h"
 #include "runs/way_finder.h"
 #include "screens/in_game_menu.h"
-#include "screens/items/item_screen_local.h"
 #include "support/dungeon_run.h"
 
-static constexpr float kFar = 130;       // who is farther away hasn't arrived
-static constexpr int kBoardColumns = 5;  // of the bag
+static constexpr float kFar = 130;  // who is farther away hasn't arrived
 
 bool WalksOnFloor() {
     // At the board in front of the entrance there is no floor yet.
@@ -64,14 +63,21 @@ Play StepAside(const Vector& goal, int side, int frames) {
     for (int i = 0; i < frames && WalksOnFloor(); i++) co_await NextFrame{Toward(aside)};
 }
 
-Play GoBelow() {
-    co_await WalkTo(700, -60);
+Play GoDownHole(float x, float z) {
+    constexpr int kBeat = 24, kLongest = 2400;
     for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == 2400) GiveUp("the hole doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(700, -150) : PadInput{};
-        if (i % 24 < 4) input.buttons = kPadCross;
+        if (i == kLongest) GiveUp("the hole doesn't lead down");
+        co_await ThrowAwayTooMuch();  // somebody gave him things for the way
+        PadInput input = WalksInTown() ? TowardInTown(x, z) : PadInput{};
+        const bool goesOn = WalksInTown() || IsAskedWhetherDown();
+        if (i % kBeat < 4) input.buttons = static_cast<uint16_t>(goesOn ? kPadCross : ButtonInScene(i / kBeat));
         co_await NextFrame{input};
     }
+}
+
+Play GoBelow() {
+    co_await WalkTo(700, -60);
+    co_await GoDownHole(700, -150);
     co_await ChooseFloor();
 }
 
@@ -129,6 +135,7 @@ Play OpenMenuBelow(bool& isOpen) {
         co_await Press(kPadTriangle);
         for (int i = 0; i < 90 && !isOpen; i++) {
             co_await NextFrame();
+            co_await ThrowAwayTooMuch();
             isOpen =
                 Session.BtGameModeFlag == DungeonSession::kMenu && InGameMenu.loaded && InGameMenu.state == kMenuIcons;
         }
@@ -143,27 +150,23 @@ Play OpenMenuBelow() {
     if (!isOpen) GiveUp("no menu below");
 }
 
-// Out of the bag, by the menu.
-static Play TakeAtHand(int item) {
+// Does something in the bag, and goes on. Thirst does so meanwhile.
+static Play InBag(const std::function<Play()>& doIt) {
     bool isOpen = false;
     co_await OpenMenuBelow(isOpen);
     if (!isOpen) co_return;
     while (InGameMenu.slot != 0) co_await Press(kPadUp);
     co_await Press(kPadCross);
     co_await Wait(70);
-    const PERSONAL_BOARD& board = ItemScreen.board;
-    const int place = UserStatus->SearchItemIndexNo(item);
-    while (ItemScreen.place != ITEM_SCREEN::kBoard) co_await Press(kPadRight);
-    // The hand lies where it lay last time.
-    while (board.cursor / kBoardColumns > place / kBoardColumns) co_await Press(kPadUp);
-    while (board.cursor % kBoardColumns > place % kBoardColumns) co_await Press(kPadLeft);
-    while (board.cursor / kBoardColumns < place / kBoardColumns) co_await Press(kPadDown);
-    while (board.cursor % kBoardColumns < place % kBoardColumns) co_await Press(kPadRight);
-    co_await Press(kPadTriangle);
-    // Thirst goes on meanwhile.
+    co_await doIt();
     co_await PressUntil(
         kPadCircle, [] { return WalksOnFloor() || mode != kModeDungeon; }, "the floor behind the menu");
     co_await Wait(20);
+}
+
+static Play TakeAtHand(int item) {
+    co_await PointAtPlace(UserStatus->SearchItemIndexNo(item));
+    co_await Press(kPadTriangle);
 }
 
 // Eats or drinks one of these, as long as `needs` and there is one.
@@ -172,7 +175,8 @@ static Play Use(std::vector<int> things, Condition needs) {
     for (const int thing : things) {
         while (WalksOnFloor() && needs()) {
             const auto slot = [&] { return std::ranges::find(pack.active, thing) - std::begin(pack.active); };
-            if (slot() == ITEM_PACK::kActive && UserStatus->SearchItemIndexNo(thing) >= 0) co_await TakeAtHand(thing);
+            if (slot() == ITEM_PACK::kActive && UserStatus->SearchItemIndexNo(thing) >= 0)
+                co_await InBag([thing] { return TakeAtHand(thing); });
             if (slot() == ITEM_PACK::kActive) break;
             for (int i = 0; i < 3 && activeItem.selected != slot() + 1; i++) co_await Press(kPadRight);
             co_await Press(kPadSquare);
@@ -371,6 +375,14 @@ bool IsWeary() {
     return true;
 }
 
+// A full bag takes no key, and any box may hold one.
+static bool HasNoRoomForKey() {
+    if (!WalksOnFloor()) return false;
+    const int key = ThisDungeon().roomKey;
+    const bool isLocked = NowDngMap->lockDoor.active && UserStatus->SearchItemIndexNo(key) < 0;
+    return (isLocked || IsGateKeyMissing()) && UserStatus->CheckItemGet(key) != 0;
+}
+
 // What he couldn't get to, until a door opens or he has its key. Where there is a way he tries twice.
 static struct {
     size_t ways = 0;
@@ -406,8 +418,13 @@ Play Collect(int count) {
         co_await Refresh();
         co_await WalkOnFloor(find->pos, near);
         const int kind = find->kind;
-        if (WalksOnFloor() && DistanceTo(find->pos) <= find->radius) co_await Press(kPadCross);
-        co_await SeeItThrough();
+        const auto isThere = [find] { return WalksOnFloor() && DistanceTo(find->pos) <= find->radius; };
+        for (int tries = 0; tries < 2; tries++) {
+            if (isThere()) co_await Press(kPadCross);
+            co_await SeeItThrough();
+            if (!isThere() || find->kind != kind || !HasNoRoomForKey()) break;
+            co_await InBag(ThrowOneAway);
+        }
         if (WalksOnFloor() && find->kind == kind) {
             const bool isSecond = std::ranges::count(shutAway.missed, find) > 0;
             (isSecond || FindPath(find->pos, near).empty() ? shutAway.finds : shutAway.missed).push_back(find);
@@ -452,7 +469,12 @@ static Play FetchGateKey() {
     for (int tries = 0; tries < 8 && IsGateKeyMissing() && WalksOnFloor(); tries++) {
         const int keeper = NearestMonster([](const MONSTOR_STATUS& monster) { return monster.keyItem >= 0; });
         if (keeper < 0 && RandomItem.CheckItemNo(NowDngMap->gateKeyNo)) {
-            co_await PickUpAt(WhereKeeperFell());
+            const Vector& there = WhereKeeperFell();
+            if (HasNoRoomForKey()) {
+                co_await InBag(ThrowOneAway);
+                co_await StepAside(there, 1, 20);  // whoever stands on it has been refused
+            }
+            co_await PickUpAt(there);
             continue;
         }
         if (keeper < 0) {  // then it sits in one of the boxes

@@ -20,6 +20,8 @@ PadInput Toward(const Vector& goal, int buttons = 0);
 // A few steps to the left (-1) or the right (1) of the straight way.
 Play StepAside(const Vector& goal, int side, int frames);
 
+// In town, from where he sees it, to the board of floors.
+Play GoDownHole(float x, float z);
 // By the hole at Brellin's well, to the floor that the board offers.
 Play GoBelow();
 // The same from the board on.

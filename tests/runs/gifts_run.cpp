@@ -29,6 +29,7 @@
 #include "runs/developer.h"
 #include "runs/dungeon_player.h"
 #include "runs/gift_list.h"
+#include "runs/menu_player.h"
 #include "runs/story_player.h"
 #include "runs/town_player.h"
 #include "town/people/villagers.h"
@@ -124,17 +125,6 @@ void FillBag() {
     for (int i = 0; i < CDngStatusData::kOrdinaryWeapons; i++) {
         if (party.weapon[0][i].number <= 0) party.weapon[0][i] = party.weapon[0][0];
     }
-}
-
-// Where something had to go, there is room now.
-void EmptyBag() {
-    CDngStatusData& party = Party();
-    const WEAPON_HAVE last = party.weapon[0][CDngStatusData::kOrdinaryWeapons];
-    party.pack = base.dngStatus.pack;
-    std::ranges::copy(base.dngStatus.attach, party.attach);
-    std::ranges::copy(base.dngStatus.weapon[0], party.weapon[0]);
-    if (IsWeaponNumber(last.number)) party.weapon[0][1] = last;
-    party.bagFull = 0;
 }
 
 // The houses without which it doesn't come.
@@ -290,7 +280,6 @@ Play Try(const Gift& gift, const Trial& trial) {
         }
         if (gift.IsBelow()) {
             co_await GoToFloor(gift, tries == 0 ? trial.skipAt : kNotYet);
-            if (Party().bagFull) EmptyBag();
             co_await PressUntil(
                 kPadCircle, [] { return mode != kModeDungeon || WalksOnFloor(); }, "the floor");
             if (mode == kModeDungeon) co_await FollowThreadHome();
@@ -308,7 +297,10 @@ Play Try(const Gift& gift, const Trial& trial) {
         }
         co_await AskFor(gift, tries == 0 ? trial.skipAt : kNotYet);
     }
-    EmptyBag();
+    if (Party().bagFull) {
+        co_await PressUntil(kPadCross, HoldsTooMuch, "the menu in which something has to go");
+        co_await ThrowAwayTooMuch();
+    }
     co_await PressUntil(
         kPadCircle, [] { return WalksInTown() || TownMode.GameMode == kTownFishing; }, "the town");
 }

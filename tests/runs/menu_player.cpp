@@ -4,10 +4,13 @@
 #include <sstream>
 
 #include "game/mode_machine_local.h"
+#include "party/item_tables.h"
+#include "party/prices.h"
 #include "party/save_data.h"
 #include "runs/town_player.h"
 #include "save/save_menu.h"
 #include "screens/in_game_menu.h"
+#include "screens/items/item_screen_local.h"
 #include "town/town_mode.h"
 
 Play Keys(std::string names) {
@@ -26,7 +29,8 @@ Play OpenCampMenu() {
     for (int tries = 0; !isOpen(); tries++) {  // the hour may turn in that moment
         if (tries == 8) GiveUp("the menu doesn't open");
         if (WalksInTown()) co_await Press(kPadTriangle);
-        for (int i = 0; i < kSoon && !isOpen(); i++) co_await NextFrame();
+        for (int i = 0; i < kSoon && !isOpen() && !HoldsTooMuch(); i++) co_await NextFrame();
+        co_await ThrowAwayTooMuch();
         if (TownMode.GameMode == kTownEvent) co_await SeeScene();
     }
     co_await Wait(30);
@@ -60,6 +64,82 @@ Play MendTool() {
     co_await Keys("cross");
     co_await CloseScreen();
     co_await CloseCampMenu();
+}
+
+Play PointAtPlace(int place) {
+    constexpr int kColumns = PERSONAL_BOARD::kColumns;
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    while (ItemScreen.place != ITEM_SCREEN::kBoard) co_await Press(kPadRight);
+    if (board.zone == PERSONAL_BOARD::kBin) co_await Press(kPadLeft);
+    // The hand lies where it lay last time.
+    while (board.cursor / kColumns > place / kColumns) co_await Press(kPadUp);
+    while (board.cursor % kColumns > place % kColumns) co_await Press(kPadLeft);
+    while (board.cursor / kColumns < place / kColumns) co_await Press(kPadDown);
+    while (board.cursor % kColumns < place % kColumns) co_await Press(kPadRight);
+}
+
+// Of the page that shows, where the hand can put down what it carries; -1: all of it has to stay.
+static int PlaceOfLeastNeeded() {
+    const PERSONAL_BOARD& board = ItemScreen.board;
+    const int page = board.page, places = PersonalRetMax(page);
+    const auto thingAt = [page](int place) { return SearchBoardNowPosItemExist(page, place); };
+    int best = -1;
+    float least = 0;
+    for (int place = 0; place < places; place++) {
+        const int thing = thingAt(place);
+        if (thing < kFirstAttachment || IsInUse(page, place) || !IsEnableTrushThrow(thing)) continue;
+        if (board.hand.IsThere() && !MayLie(board.hand, OnBoard(page, place))) continue;
+        int alike = 0;
+        for (int other = 0; other < places; other++) alike += thingAt(other) == thing;
+        if (alike == 1 && IsDefaultWeapon(thing) >= 0) continue;
+        const float need = static_cast<float>(CalItemMoney(thing, 0)) / static_cast<float>(alike);
+        if (best >= 0 && need >= least) continue;
+        best = place;
+        least = need;
+    }
+    return best;
+}
+
+Play ThrowOneAway() {
+    if (const int place = PlaceOfLeastNeeded(); place >= 0) {
+        co_await PointAtPlace(place);
+        co_await Press(kPadCross);
+    }
+    while (ItemScreen.board.zone != PERSONAL_BOARD::kBin) co_await Press(kPadRight);
+    co_await Press(kPadCross);
+}
+
+bool HoldsTooMuch() {
+    return InGameMenu.loaded && InGameMenu.state == kCommandItems && ItemScreen.phase == ITEM_SCREEN::kRunning &&
+           ItemScreen.mustThrowAway;
+}
+
+Play ThrowAwayTooMuch() {
+    constexpr int kPatience = 20, kMostPresses = 12;
+    const ITEM_SCREEN& screen = ItemScreen;
+    const PERSONAL_BOARD& board = screen.board;
+    if (!HoldsTooMuch()) co_return;
+    co_await Wait(60);
+    // The new thing is kept, and another one goes. It may be in his hand already.
+    const auto isPage = [&] {
+        return board.hand.IsThere() ? WhatIsKindofItem(board.hand.number) == board.page
+                                    : screen.tooMany[board.page] > 0;
+    };
+    const auto go = [&](int onBoard) { return Press(screen.place == ITEM_SCREEN::kBoard ? onBoard : kPadRight); };
+    for (int tries = 0; screen.mustThrowAway; tries++) {
+        if (tries == kPatience) GiveUp("nothing of what is too much can go");
+        for (int i = 0; i < kMostPresses && !isPage(); i++) co_await go(kPadR1);
+        if (!board.hand.IsThere()) {
+            for (int i = 0; i < kMostPresses && screen.place != ITEM_SCREEN::kBeyond; i++) co_await go(kPadLeft);
+            co_await Press(kPadUp, BeyondPlaces(board.page));
+            for (int i = 1; i < BeyondPlaces(board.page) && ItemUnderCursor() < kFirstAttachment; i++)
+                co_await Press(kPadDown);
+            co_await Press(kPadCross);
+        }
+        co_await ThrowOneAway();
+        co_await Wait(20);
+    }
+    co_await CloseScreen();
 }
 
 Play SaveGame() {

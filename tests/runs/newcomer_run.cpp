@@ -108,13 +108,6 @@ Play CheckPromises() {
 
 // --- Patience
 
-// Nothing can be thrown away by pressing anything, so he is helped.
-void MakeRoomInBag() {
-    ITEM_PACK& pack = SaveData->GetDngStatus()->pack;
-    std::ranges::replace(pack.number, int16_t{Item::Pebble}, int16_t{Item::Nothing});
-    std::fill(pack.number + pack.capacity, std::end(pack.number), int16_t{Item::Nothing});
-}
-
 int ButtonOf(int temper, int beat) {
     constexpr int kAny[] = {kPadCross, kPadCross,  kPadCircle, kPadTriangle, kPadUp, kPadDown, kPadLeft,
                             kPadRight, kPadSquare, kPadStart,  kPadSelect,   kPadL1, kPadR2};
@@ -149,7 +142,7 @@ Play SeeTheEnd() {
         if (frame == kLongest) co_await Fail("it doesn't end");
         if (mode == kModeDungeon) co_await GoHomeFromBelow();
         if (frame % kMood == 0) temper = frame < kHurry ? Below(4) : frame / kMood % 2 * 4;
-        if (frame % kRoom == 0) MakeRoomInBag();
+        if (frame % kRoom == 0) co_await ThrowAwayTooMuch();  // by pressing anything nothing goes
         quiet = mode == kModeTown && WalksInTown() ? quiet + 1 : 0;
         const int button = quiet == 0 && frame % kBeat < 4 ? ButtonOf(temper, frame / kBeat) : 0;
         co_await NextFrame{{.buttons = static_cast<uint16_t>(button)}};

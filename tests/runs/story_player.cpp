@@ -32,6 +32,7 @@ Play Watch(std::string name) {
     for (int frame = 1; !WalksInTown(); frame++) {
         if (frame == 12000) GiveUp("the scene doesn't end: " + name);
         if (CorvinClimbs() && !PlayerManner.misses) co_await ClimbInOneBreath();
+        co_await ThrowAwayTooMuch();
         GlanceAt(frame, name);
         co_await NextFrame{{.buttons = static_cast<uint16_t>(frame % kRead < 4 ? ButtonInScene(frame / kRead) : 0)}};
     }

@@ -53,7 +53,6 @@ static std::string WhatIsMissing() {
 // --- Below
 
 Play GoDownTo(const Town& town, int floor) {
-    constexpr int kBeat = 24, kLongest = 2400;
     int8_t& deepest = Party().deepestFloor[town.map];
     deepest = std::max(deepest, static_cast<int8_t>(floor));
     bool hasStrayed = false;
@@ -67,13 +66,7 @@ Play GoDownTo(const Town& town, int floor) {
         co_await town.comeBack();
         co_await GoTo(town.before);
     }
-    for (int i = 0; mode != kModeDungeon; i++) {
-        if (i == kLongest) GiveUp("the hole doesn't lead down");
-        PadInput input = WalksInTown() ? TowardInTown(town.hole.x, town.hole.z) : PadInput{};
-        const bool goesOn = WalksInTown() || IsAskedWhetherDown();
-        if (i % kBeat < 4) input.buttons = static_cast<uint16_t>(goesOn ? kPadCross : ButtonInScene(i / kBeat));
-        co_await NextFrame{input};
-    }
+    co_await GoDownHole(town.hole.x, town.hole.z);
     co_await Wait(120);
     co_await PointAtFloor(floor);
     co_await PressUntil(

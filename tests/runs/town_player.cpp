@@ -13,6 +13,7 @@
 #include "party/parts_catalogue.h"
 #include "party/save_data.h"
 #include "party/town_menu.h"
+#include "runs/menu_player.h"
 #include "screens/towns/town_pieces_local.h"
 #include "town/ground/edit_ground.h"
 #include "town/interior/interior_local.h"
@@ -76,6 +77,7 @@ Play SeeScene() {
     constexpr int kRhythm = 24;
     for (int i = 0; !WalksInTown(); i++) {
         if (i == 7200) GiveUp("in vain: the end of a scene");
+        co_await ThrowAwayTooMuch();
         co_await NextFrame{{.buttons = static_cast<uint16_t>(i % kRhythm < 4 ? ButtonInScene(i / kRhythm) : 0)}};
     }
     co_await Wait(1);
