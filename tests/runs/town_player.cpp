@@ -221,7 +221,8 @@ Play TalkTo(const char* name) {
         co_await Press(kPadCross);
         co_await Wait(10);
         if (TownMode.GameMode == kTownWalking) continue;
-        if (EdNowTalkChara() == villager) co_return;
+        // On his way the hour may have put somebody else there.
+        if (EdNowTalkChara() == villager && std::strcmp(villager->name, name) == 0) co_return;
         co_await SeeScene();
     }
     GiveUp(std::string("no talk with ") + name);
