@@ -59,7 +59,7 @@ int KeepWidth(Vector& out, std::span<const CCPoly> polys, const Vector& point, f
             const float x = side * direction.x;
             const float z = side * direction.z;
             Vector hit;
-            const int index = CheckHit(hit, polys, center, {center.x + x, center.y, center.z + z, 1}, 0, mask);
+            const int index = CheckHit(hit, polys, center, {center.x + x, center.y, center.z + z, 1}, 1, mask);
             if (index < 0) continue;
             const CCPoly& poly = polys[static_cast<size_t>(index)];
             if (!IsWall(poly) || (frontOnly && poly.normal.x * x + poly.normal.z * z >= 0)) continue;

@@ -89,6 +89,7 @@ TEST(MoveCheck, WalksAsTheGroundAllows) {
 
 TEST(CheckWidth, KeepsAwayFromWallsAndACameraOnlyFromTheirFront) {
     Polys polys;
+    AddWall(polys, 4, -50, 50);  // behind the next one, which counts
     AddWall(polys, 3, -50, 50);
     Vector out{};
     EXPECT_EQ(CheckWidth(out, polys, {0, 0, 0, 1}, 5, 0), 1);

@@ -16,7 +16,9 @@
 
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
+#include "party/journey.h"
 #include "party/parts_catalogue.h"
+#include "party/town_rows.h"
 #include "runs/developer.h"
 #include "runs/town_player.h"
 #include "town/ground/edit_ground.h"
@@ -51,13 +53,8 @@ public:
         }
         Reach(start, -1);
         for (size_t i = 0; i < places.size(); i++) {
-            for (int way = 0; way < kWays; way++) {
-                Vector at = places[i].at;
-                const float heading = static_cast<float>(way) * 2 * kPi / kWays;
-                const int next = WalkStraight(at, heading, pace) ? Reach(at, static_cast<int>(i)) : -1;
-                if (next < 0)
-                    falls.push_back({places[i].at.x, places[i].at.y, places[i].at.z, static_cast<float>(way)});
-                places[i].next[way] = next;
+            LookOn(i);
+            for (const int next : places[i].next) {
                 if (until && next >= 0 && until->IsHome(places[static_cast<size_t>(next)].at)) {
                     out = true;
                     return;
@@ -104,6 +101,27 @@ private:
         if (isNew) places.push_back({.at = at, .from = from});
         return cell->second;
     }
+    // He climbs up again, or doesn't jump down there.
+    bool StaysAbove(const Vector& from, const Vector& to, float heading) const {
+        constexpr float kClimbs = 4;
+        if (to.y >= from.y - kClimbs) return false;
+        Vector back = to;
+        return WalkStraight(back, heading + kPi, pace) && back.y < from.y - kClimbs && !LeadsOnBelow(from, to);
+    }
+    void LookOn(size_t i) {
+        const Vector from = places[i].at;
+        for (int way = 0; way < kWays; way++) {
+            Vector at = from;
+            const float heading = static_cast<float>(way) * 2 * kPi / kWays;
+            int next = -1;
+            if (!WalkStraight(at, heading, pace)) {
+                falls.push_back({from.x, from.y, from.z, static_cast<float>(way)});
+            } else if (!StaysAbove(from, at, heading)) {
+                next = Reach(at, static_cast<int>(i));
+            }
+            places[i].next[way] = next;
+        }
+    }
     void LookBack() {
         std::vector<std::vector<int>> before(places.size());
         for (size_t i = 0; i < places.size(); i++) {
@@ -127,17 +145,6 @@ private:
     std::unordered_map<int64_t, int> cells;
 };
 
-// Somebody has built all round it, and it is no nook: who steps down into it gets out as he has built it, with Select.
-bool IsYard(const Flood& flood) {
-    const Vector& at = flood.places[0].at;
-    const auto isFar = [&](const Flood::Place& place) { return std::hypot(place.at.x - at.x, place.at.z - at.z) > 50; };
-    if (!CanBuildHere() || TownWorld.pEditGround->GetAreaCode(at) < 0 || std::ranges::none_of(flood.places, isFar))
-        return false;
-    StartBuilding(at);
-    Vector down;
-    return CheckEditToWalk(at, down) && WayOut(down).Leads(down);
-}
-
 // Traps, each once.
 std::vector<Vector> FindTraps(const Flood& flood) {
     std::vector<Vector> traps;
@@ -147,7 +154,7 @@ std::vector<Vector> FindTraps(const Flood& flood) {
         if (std::ranges::any_of(traps, near)) continue;
         Flood fine(7);
         fine.Run(place.at, &flood);
-        if (!fine.out && !IsYard(fine)) traps.push_back(place.at);
+        if (!fine.out) traps.push_back(place.at);
     }
     return traps;
 }
@@ -180,7 +187,8 @@ int LookAround(const Vector& from, const char* what) {
     return faults;
 }
 
-// A town as somebody builds it who has everything and no plan, but likes some corner best.
+// A town as somebody builds it who has everything and no plan, but likes some corner best. Where a river runs out of
+// it, he first builds wall to wall.
 void BuildByDice(unsigned seed) {
     std::mt19937 dice(seed);
     const auto below = [&](int n) { return static_cast<int>(dice() % static_cast<unsigned>(n)); };
@@ -196,6 +204,20 @@ void BuildByDice(unsigned seed) {
         return area.GetPos(below(area.GetWidth()), 0, below(area.GetHeight()));
     };
     const Vector corner = cell(*ground.area[below(areas)]);
+    if (const auto& rivers = GetTownRow(MapNo).rivers; rivers.count > 0) {
+        const TownRow::River& river = rivers.item[below(rivers.count)];
+        const CEditArea& area = *ground.area[river.area];
+        const Vector close = area.GetPos(river.outX, 0, river.outZ);
+        constexpr int kTries = 2000, kReach = 2;  // cells
+        const auto near = [&](float middle) {
+            return middle + (static_cast<float>(below(2 * kReach + 1) - kReach) + 0.5f) * area.GetUnitSize();
+        };
+        for (int i = 0; i < kTries; i++) {
+            const int kind = below(kPartKinds);
+            const bool raises = ground.kinds[static_cast<size_t>(kind)].ChangeAltData() != 0;
+            if (raises || i > kTries / 2) ground.SetMapParts(kind, {near(close.x), 0, near(close.z), 1}, below(4) - 1);
+        }
+    }
     for (int tries = 50 + below(2000); tries > 0; tries--) {
         const CEditArea& area = *ground.area[below(areas)];
         const float unit = area.GetUnitSize();
@@ -246,8 +268,14 @@ Play WalkEverywhere(const Place& place) {
     co_await Enter(place.map);
     const Vector gate = TownWorld.MainChara.GetPosition();
     int faults = LookAround(gate, place.name);
-    const int first = Asked("GAME_SEED", 1), count = Asked("GAME_LAYOUTS", 1);
+    constexpr int kSeed = 48;  // in Tavoraki, walls once pushed people through each other there
+    const int first = Asked("GAME_SEED", kSeed), count = Asked("GAME_LAYOUTS", 1);
     co_await WalkSomeWays();
+    if (CanBuildHere()) {
+        TownWorld.pEditGround->Clear();
+        TownWorld.pEditGround->MakePartsBox();
+        faults += LookAround(gate, "nothing built");
+    }
     for (int i = first; i < first + count && CanBuildHere(); i++) {
         BuildByDice(static_cast<unsigned>(i));
         TownWorld.MainChara.SetPosition(gate);
@@ -272,6 +300,26 @@ constexpr Place kPlaces[] = {{"brellin", 0},   {"tavoraki", 1},   {"vovazi", 2},
 
 INSTANTIATE_TEST_SUITE_P(Run, Ground, testing::ValuesIn(kPlaces),
                          [](const auto& info) { return std::string(info.param.name); });
+
+// --- Somebody has built a raised yard before the pool of Tavoraki's fall: nobody jumps down behind it, but elsewhere
+
+Play JumpFromYard() {
+    constexpr int kYard = 8;
+    constexpr float kHigh = 30;
+    co_await Enter(1);
+    CEditGround& ground = *TownWorld.pEditGround;
+    ground.Clear();
+    if (ground.SetMapParts(kYard, {750, 0, 1550, 1}, 0) < 0) GiveUp("it can't stand there");
+    ground.MakePartsBox();
+    CCharacter& hero = TownWorld.MainChara;
+    hero.SetPosition({740, kHigh + 1, 1430, 1});
+    for (int i = 0; i < 120; i++) co_await NextFrame{TowardInTown(740, 1000)};
+    if (hero.GetPosition().y < kHigh - 1) GiveUp("he is caught at the pool");
+    for (int i = 0; i < 180; i++) co_await NextFrame{TowardInTown(hero.GetPosition().x - 100, 1450)};
+    if (hero.GetPosition().y > 1) GiveUp("he doesn't get down");
+}
+
+TEST(Run, GroundIsLeftOnlyWhereAWayLeadsOn) { PlayGame("yard-edge", JumpFromYard); }
 
 // --- Somebody has built right inside the gate
 

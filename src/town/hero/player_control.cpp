@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <optional>
 
 #include "actors/hero_steps.h"
 #include "actors/poly_query.h"
@@ -20,6 +21,7 @@
 #include "town/hero/ground_contact.h"
 #include "town/hero/player_control_local.h"
 #include "town/hero/town_cameras.h"
+#include "town/hero/way_out.h"
 #include "town/people/villagers.h"
 #include "town/place_events.h"
 #include "town/town_debug.h"
@@ -36,7 +38,8 @@ struct PlayerControl {
     bool locked = false;
     bool landing = false;  // after a fall; holds the walker's keys
     bool inAir = false;
-    float walked = 0;  // seen through his eyes, since the last step was heard
+    float walked = 0;            // seen through his eyes, since the last step was heard
+    std::optional<Vector> edge;  // from here nothing leads on below
 };
 
 }  // namespace
@@ -194,6 +197,18 @@ static void MoveHero(const ED_MOVE_CHARA_INFO& info, const Vector& move, std::sp
     hero.SetPosition(to);
 }
 
+// Where the player has built all round what lies below, nobody jumps down. It is looked at once, however long he
+// pushes.
+static void StayOnEdge(CMainChara& hero, const Vector& from) {
+    static constexpr float kSameEdge = 5;
+    if (!control.edge || DistVector(from, *control.edge) > kSameEdge) {
+        if (LeadsOnBelow(from, hero.GetPosition())) return;
+        control.edge = from;
+    }
+    hero.SetPosition(from);
+    hero.ground.onGround = 1;
+}
+
 static void FallAndLand(CMainChara& hero) {
     if (hero.motionStatus == kMotionEnds || EdCheckViewMode()) control.landing = false;
     if (hero.ground.onGround) {
@@ -317,12 +332,18 @@ void EdMoveChara(ED_MOVE_CHARA_INFO& info) {
     if (!info.key_lock && !IsFishing() && GamePad.Down2(kPadCircle)) hero.velocity.y = 2;
     info.motion_time_before = hero.GetNowTime();
 
+    const bool stood = hero.ground.onGround;
     int polyEvent = 0;
     {
         CNearPolys polys;
         GatherPolys(info, from, polys);
         MoveHero(info, move, polys.All());
         polyEvent = EventInFront(hero, from, polys.All());
+    }
+    if (!info.interior && stood && !hero.ground.onGround) {
+        StayOnEdge(hero, from);
+    } else {
+        control.edge.reset();
     }
     FallAndLand(hero);
 

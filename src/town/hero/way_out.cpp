@@ -47,6 +47,12 @@ bool WalkStraight(Vector& at, float heading, float pace) {
     return ground.onGround || FallToGround(at);
 }
 
+bool LeadsOnBelow(const Vector& from, const Vector& to) {
+    static constexpr float kClimbs = 4;
+    Vector ground = to;
+    return !FallToGround(ground) || ground.y >= from.y - kClimbs || WayOut(ground).Leads(ground);
+}
+
 int WayOut::CellOf(const Vector& at) const {
     const int x = ToInt(std::floor((at.x - middle.x) / kPace)) + kSide / 2;
     const int z = ToInt(std::floor((at.z - middle.z) / kPace)) + kSide / 2;

@@ -11,6 +11,10 @@
 bool FallToGround(Vector& at);
 bool WalkStraight(Vector& at, float heading, float pace);
 
+// Over the edge at `from`, to what lies below `to`: he climbs up again, or gets away from there. Where the player has
+// built all round a place, he stays above.
+bool LeadsOnBelow(const Vector& from, const Vector& to);
+
 // Walks about in thought, as the hero would among the town's ground and parts, until he is a good way off. Ground from
 // which nobody gets away is looked at once, however many places lie on it. People and boxes aren't asked: he gets round
 // them. In open country an answer takes less than a frame.
