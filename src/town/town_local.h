@@ -23,7 +23,7 @@ bool CanBuildHere();
 void StepStanding(CCharacter& chara);
 // Select and Start lead back to the menu that the game was started from, where it is kept: the town ends in a moment,
 // and until then nothing else begins.
-void CheckDevelopmentKeys();
+void LeaveByKeys();
 
 // --- town_walk.cpp
 

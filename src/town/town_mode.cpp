@@ -415,11 +415,12 @@ static void DevelopmentDisplay() {
 
 // --- Leaving
 
-void CheckDevelopmentKeys() {
+void LeaveByKeys() {
+    static constexpr int kFades = 64, kLeaves = 100;  // frames
     if (!DebugMode || TownMode.end_counter > 0 || !GamePad.On(kPadSelect) || !GamePad.On(kPadStart)) return;
-    TownMode.end_counter = 100;
+    TownMode.end_counter = kLeaves;
     TownMode.end_code = 1;
-    EdFadeOut(64, 0, 0, 0);
+    EdFadeOut(kFades, 0, 0, 0);
 }
 
 // Not out of a scene: it has noted that it was seen, and what it gives comes at its end. Not through a door or from a
@@ -438,7 +439,7 @@ static int CheckEnd() {
         MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
-    if (MayLeave()) CheckDevelopmentKeys();
+    if (MayLeave()) LeaveByKeys();
     if (TownMode.exit_loop || TownMode.end_counter == 1) {
         PutBackParts();
         EditExit();

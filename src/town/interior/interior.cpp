@@ -268,7 +268,7 @@ static void Pause(bool start) {
 
 // Not out of a scene, a door or a menu, as in the town.
 static bool LeavesTown() {
-    if (Interior.mode == kInWalking || Interior.mode == kInTalk || Interior.mode == kInPause) CheckDevelopmentKeys();
+    if (Interior.mode == kInWalking || Interior.mode == kInTalk || Interior.mode == kInPause) LeaveByKeys();
     return TownMode.end_counter > 0 && --TownMode.end_counter == 0;
 }
 
