@@ -214,7 +214,7 @@ void DungeonMode::Step() {
     const bool plays = !StepScene() && phase == kPlays && !isEvent && !DebugStatus.menuOn && !opens;
     StepWind();
     StepWeapon();
-    if (plays) HeroAttacks();
+    if (plays) HeroControlStep();
     if (phase == kFallen) LieThere();
     if (!isEvent) {
         walk.Step(plays);

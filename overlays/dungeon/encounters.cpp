@@ -328,7 +328,7 @@ void DungeonMode::FollowFallen() {
 // The last one lies there until the player has read it. Then the party is carried home, for half of its money.
 void DungeonMode::LieThere() {
     static constexpr int kLeastFrames = 60, kAnyButton = 0xffff;
-    HeroAttacks();
+    HeroControlStep();
     if (++fallenFrames < kLeastFrames || !GamePad.Down(kAnyButton)) return;
     const int before = UserStatus->money;
     UserStatus->SetDead();

@@ -9,6 +9,7 @@
 #include "battle/floor_items.h"
 #include "battle/heal_effect.h"
 #include "battle/hero_control.h"
+#include "battle/hero_damage.h"
 #include "battle/hero_shots.h"
 #include "battle/hero_status.h"
 #include "battle/hit_marks.h"
@@ -43,8 +44,6 @@ void ClearBattle() {
     CharaMainEffect.OffEffect(-1);
     for (CSHOT_EFFECT& effect : MasekiEffect) effect.OffEffect(-1);
 }
-
-void HeroAttacks() { HeroControlStep(); }
 
 void ChalkRing(int kind) {
     static constexpr int kPoisons = 7;

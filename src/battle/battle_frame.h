@@ -1,7 +1,7 @@
 // The battle, as the dungeon's loop runs it.
 //
 // A frame in the dungeon (overlays/dungeon/):
-//     HeroAttacks()       the pad, for attacks, guard, what is thrown; asks for motions in BtActStatus
+//     HeroControlStep()   hero_control.h: the pad, for attacks, guard, what is thrown; asks for motions in BtActStatus
 //     the loop            moves the hero, plays the motion, looks what the hero stands at
 //     StepMonsters()      monster/monster_frame.h
 //     StepBattle()        the hero takes damage; then whatever flies, burns, falls or counts
@@ -18,7 +18,6 @@
 
 void InitBattle();   // a dungeon starts
 void ClearBattle();  // the party comes to another floor
-void HeroAttacks();
 void StepBattle();
 // What the hero has walked over or got back from thieves, once; -1: nothing. Money is the party's at once.
 int TakeFind();

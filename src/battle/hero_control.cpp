@@ -5,13 +5,10 @@
 #include <utility>
 
 #include "battle/battle_messages.h"
-#include "battle/damage_numbers.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/hero_attack.h"
 #include "battle/hero_status.h"
-#include "battle/hit_marks.h"
-#include "battle/hit_volumes.h"
 #include "battle/item_models.h"
 #include "battle/monster_record.h"
 #include "battle/throw_vectors.h"
@@ -35,11 +32,9 @@ enum Motion {
     kStiff = 12,
     kOnGuard = 18
 };
-enum Sound { kGuardSound = 109, kHurtSound = 404, kEatSound = 110, kThrowSound = 106 };
+enum Sound { kEatSound = 110, kThrowSound = 106 };
 
-constexpr int kUnhurtable = 60;        // frames after a blow,
-constexpr int16_t kParries = 30;       // after one that he has parried: what was thrown bursts meanwhile,
-constexpr int16_t kFindsHisFeet = 20;  // and after having got up
+constexpr int16_t kFindsHisFeet = 20;  // frames in which nothing hurts him, after having got up
 
 void Begin(HERO_ACTION::Mode mode, int motion) {
     BtActStatus.actionMode = mode;
@@ -261,6 +256,11 @@ void HeroFalls() {
     Begin(HERO_ACTION::kLies, kThrownDown);
 }
 
+void HeroStaggers() {
+    StopHero();
+    Begin(HERO_ACTION::kSuffers, kStruck);
+}
+
 void HeroControlStep() {
     BT_ACT_STATUS& act = BtActStatus;
     if (act.bombStun > 0) act.bombStun--;
@@ -282,75 +282,4 @@ void HeroControlStep() {
     // Whoever stands at a box opens it.
     const bool opens = Session.iventInfo == MAP_EVENT::kBox;
     HeroAttackStep(!act.actionMode && !act.guards && act.bombStun == 0 && !opens);
-}
-
-// --- what is done to him
-
-static bool IsParried(const HIT_VOLUME& hit) {
-    if (!BtActStatus.guards) return false;
-    const Vector& hero = CharaMain.GetPosition();
-    // A shot touches him where he stands: its way tells where it came from.
-    const bool isUponHim = hit.pos.x == hero.x && hit.pos.z == hero.z;
-    const float from = isUponHim ? LevelHeading(hit.direction, {}) : LevelHeading(hero, hit.pos);
-    return std::abs(AngleLimit(from - CharaMain.GetRotation().y)) < kPi / 2;
-}
-
-static void CatchAilments(int attr) {
-    static constexpr struct {
-        int attr, error;
-    } kAilments[] = {{kCausesStone, kErrorStone},
-                     {kCausesPoison, kErrorPoison},
-                     {kCausesCurse, kErrorCurse},
-                     {kCausesGlue, kErrorGlue}};
-    for (const auto& [bit, error] : kAilments) {
-        if (attr & bit) BtSetStatusErr(error);
-    }
-}
-
-// The number beside the shield takes the edge off a blow: at 99 nearly half of it.
-static int Softened(int damage, int member) { return damage - damage * UserStatus->memberValue[member] / 200; }
-
-void HeroDamageStep() {
-    static constexpr float kRate = 10;
-    int16_t& unhurtable = BtActStatus.unhurtable;
-    if (unhurtable > 0) unhurtable--;
-    const int member = UserStatus->member;
-    const Vector& hero = CharaMain.GetPosition();
-    const int found = CColData.CheckHitUser(hero, kHitsHero, CharaMain.bodyHeight);
-    if (found < 0 || unhurtable > 0 || BtActStatus.specialMove || BtActStatus.inScene || !UserStatus->CheckLife()) {
-        return;
-    }
-    const HIT_VOLUME hit = CColData.volume[found];
-    if (hit.mask == kHitsHero) CColData.active[found] = 0;
-
-    Vector chest = hero;
-    chest.y += MemberHeight(member) * 0.7f;
-    const Vector away = LevelDirection(hit.pos, hero);
-    if (IsParried(hit)) {
-        ShowSparks(kParriedSparks, chest, away, hero.y);
-        SndSePlay(kGuardSound, -1, 0);
-        SwordDmgCheck1(0.1f, 0);
-        unhurtable = kParries;
-        return;
-    }
-    const int damage = Softened(hit.damage, member);
-    UserStatus->AddNowLife(member, -damage, kRate);
-    HitValueEntry({0, MemberHeight(member), 0, 0}, damage, CHitValue::kSuffered, CharaMain.model);
-    ShowSparks(kHurtSparks, chest, away, hero.y);
-    MyHitPointMark.Set(chest);
-    SndSePlay(kHurtSound, -1, 0);
-    GamePad.SetVibration(1, 128, 10);
-    CatchAilments(hit.attr);
-    StopHero();
-    unhurtable = kUnhurtable;
-    if (hit.reaction == kThrowsDown) {
-        HeroFalls();
-        const bool ownWay = hit.direction.x != 1 || hit.direction.z != 0;
-        const Vector& push = ownWay ? hit.direction : away;
-        CharaMain.SetRotation(0, std::atan2(-push.x, -push.z), 0);
-        BtActStatus.driveSpeed = -1.2f;
-        BtActStatus.driveChange = 0.04f;
-    } else {
-        Begin(HERO_ACTION::kSuffers, kStruck);
-    }
 }

@@ -1,5 +1,4 @@
-// What the player does with the hero but walking: attack, guard, keep a monster in view, use what is at hand. And what
-// is done to him.
+// What the player does with the hero but walking: attack, guard, keep a monster in view, use what is at hand.
 //
 //     Cross    attack
 //     Circle   keep the nearest monster in view, or let go of it
@@ -12,12 +11,12 @@
 void ClearHeroControl();
 // Once a frame, before the hero moves.
 void HeroControlStep();
-// Hit volumes that reach him. Once a frame, after the monsters' step.
-void HeroDamageStep();
 // 1: he does something that keeps him on the spot.
 int IsHeroBusy();
 // He lies down, and only gets up if he has life left.
 void HeroFalls();
+// A blow that leaves him on his feet.
+void HeroStaggers();
 
 // Whatever he does ends at once, be it a leap, a charge or a throw: he stands on the ground with empty hands, and what
 // he was about to use is still at hand. So it is when another member takes over, and when a scene or a floor begins or

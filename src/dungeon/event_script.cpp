@@ -103,7 +103,7 @@ static void FreeHero() {
 }
 
 void BtSystemScriptInit() {
-    static constexpr float kSlow = 0.3f, kFast = 0.6f, kOpens = 0.1f;  // as in towns
+    static constexpr float kOpens = 0.1f;
     Session.BtEventMode = 1;
     SetMIniMapStatus(0);
     TakeCamera();
@@ -112,7 +112,7 @@ void BtSystemScriptInit() {
     EdEventInfo.camera = &SubCamera;
     for (ClsMes* window : {&BtEventMes0, &BtEventMes1}) {
         window->SetBuff_system(SystemMes);
-        window->revealSpeed = window->baseRevealSpeed = Config(kMessageSpeed) == 0 ? kSlow : kFast;
+        window->revealSpeed = window->baseRevealSpeed = SpeechSpeed();
         window->openStep = kOpens;
     }
     if (BtEventInfo.fade_in) EdFadeInit();

@@ -21,3 +21,5 @@ enum ConfigOption {
     kConfigOptions = 18,
 };
 int Config(ConfigOption option);
+// How fast people speak: letters a frame.
+float SpeechSpeed();

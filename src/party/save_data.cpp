@@ -12,6 +12,7 @@ constinit CSaveData* SaveData = &save_data;
 
 CDngStatusData& Party() { return SaveData->dngStatus; }
 int Config(ConfigOption option) { return SaveData->config[option]; }
+float SpeechSpeed() { return Config(kMessageSpeed) ? 0.6f : 0.3f; }
 
 static constexpr int kMaxDay = 9998;
 static constexpr int kMaxCount = 9999;

@@ -3,9 +3,9 @@
 // Words are eight 32-bit numbers, one a pixel. Halves are sixteen 16-bit numbers: two colour channels a pixel, red and
 // blue in one vector, green and alpha in another. Floats are eight numbers with a fraction.
 //
-// Only raster_avx2.cpp and raster_plain.cpp include this, each for its own processor: one AVX2 register, or two of
-// plain x86-64. Every function gives the same bits in both. No function of the standard library may be used here: the
-// linker keeps one copy of those, and an AVX2 copy would stop a machine that has no AVX2.
+// Only raster_avx512.cpp, raster_avx2.cpp and raster_plain.cpp include this, each for its own processor: one AVX2
+// register, or two of plain x86-64. Every function gives the same bits in all of them. No function of the standard
+// library may be used here: the linker keeps one copy of those, and an AVX2 copy would stop a machine that has no AVX2.
 
 #pragma once
 

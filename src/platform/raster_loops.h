@@ -1,4 +1,4 @@
-// The rasteriser's inner loops. raster_avx2.cpp and raster_plain.cpp compile them, each for its own processor.
+// The rasteriser's inner loops. raster_avx512.cpp, raster_avx2.cpp and raster_plain.cpp compile them.
 //
 // Pixel centres have whole coordinates. A pixel on an edge belongs to the primitive to its right or below it. Eight
 // pixels are worked on at a time, those of a triangle as 4 x 2, which small triangles fill better than a row of eight;

@@ -43,6 +43,9 @@ constexpr int kMostIcons = 8;
 constexpr int kMoveSlot = 4;
 constexpr int kEnoughIcons = 6;  // that have arrived: the screen goes on
 
+// While a screen enters or leaves, the menu's state is its command and one of these.
+constexpr int kScreenEnters = 8, kScreenLeaves = 16;
+
 struct Point {
     float x = 0, y = 0;
 };
@@ -232,6 +235,18 @@ int ToFromSelect(int back) {
     return arrived >= kEnoughIcons;
 }
 
+void EnterScreen(int command) {
+    InGameMenu.command = command;
+    SetState(command + kScreenEnters, IN_GAME_MENU::kEnters);
+}
+
+void ScreenHasEntered() {
+    InGameMenu.state = InGameMenu.command;
+    InGameMenu.phase = IN_GAME_MENU::kRuns;
+}
+
+void ScreenLeaves() { SetState(InGameMenu.command + kScreenLeaves, IN_GAME_MENU::kLeaves); }
+
 void BackToIcons() {
     SetState(kMenuIcons, IN_GAME_MENU::kRuns);
     InGameMenu.helpWindow = true;
@@ -297,9 +312,8 @@ static void ChooseIcon() {
             ComMenuSePlay(kSoundCancel);
             return;
         }
-        menu.command = command;
         bar.guestClosed = false;
-        SetState(command + kScreenEnters, IN_GAME_MENU::kEnters);
+        EnterScreen(command);
         ComMenuSePlay(kSoundDecide);
     } else if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);

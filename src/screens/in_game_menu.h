@@ -3,9 +3,9 @@
 // A column of icons over the stilled picture of the world ("frame_image") leads to the screens. Its owner calls
 // BattleMenuInit() once, and then each frame BattleMenuCursor() and BattleMenuDraw(), until the former returns 1.
 //
-// A screen belongs to a command, n. It moves in while BattleMenuFlag is n + 8, runs at n and moves out at n + 16; with
-// ToFromSelect() the icons make room and come back. At its end it calls BackToIcons(). Whoever ends the whole menu
-// calls ExitBattleMenu() and has BattleMenuCursor() return 1.
+// A screen belongs to a command. Only the screen knows when its pictures are there, so it tells how far it is:
+// ScreenHasEntered(), ScreenLeaves(), and at its end BackToIcons(). With ToFromSelect() the icons make room and come
+// back. Whoever ends the whole menu calls ExitBattleMenu() and has BattleMenuCursor() return 1.
 
 #pragma once
 
@@ -27,12 +27,10 @@ enum MenuCommand {
 enum MenuState {
     kMenuAppears = -1,
     kMenuIcons = 0,
-    // 1 to 24: the screens
+    // 1 to 8: the screen of that command runs. Up to 24: one enters or leaves
     kMenuThrowAway = 25,  // the party holds too much
     kMenuCloses = 28,
 };
-inline constexpr int kScreenEnters = 8;  // added to the command
-inline constexpr int kScreenLeaves = 16;
 
 struct IN_GAME_MENU {
     // What the host gives it. Texture blocks, in this order.
@@ -44,9 +42,9 @@ struct IN_GAME_MENU {
 
     // For the screens.
     enum Phase { kRuns = -1, kLeaves = 0, kEnters = 1 };
-    int state = kMenuAppears;  // BattleMenuFlag
-    int phase = kRuns;         // BtlEffectFlag
-    float counter = 0;         // BtlEffectCt: frames since the phase began
+    int state = kMenuAppears;
+    int phase = kRuns;
+    float counter = 0;  // frames since the phase began
     int command = kCommandItems;
     int slot = 0;            // the cursor in the icon column
     Bytes buffer;            // free memory for the screen's files
@@ -66,5 +64,8 @@ void ExitBattleMenu();
 void EnterBattleMenuTextures();
 // Moves the icons for a frame: 0 aside, 1 back. 1: they have arrived.
 int ToFromSelect(int back);
-// A screen has left: the icons take over again.
+void EnterScreen(int command);
+void ScreenHasEntered();
+void ScreenLeaves();
+// It has left: the icons take over again.
 void BackToIcons();

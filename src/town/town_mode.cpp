@@ -92,7 +92,7 @@ static bool RunEventCheck() {
 
 static void LockKeys() {
     TownMode.key_lock = RunEventCheck();
-    EdSetKeyMode(TownMode.key_lock ? 0 : 0xFFFF);
+    EdSetKeyMode(TownMode.key_lock ? 0 : kKeysAlways);
     TownMode.draw_npc_cursor = TownMode.GameMode == kTownWalking && !TownMode.key_lock;
     TownMode.draw_clock = !Config(kTownClockHidden) && !TownMode.key_lock;
 }
@@ -473,7 +473,7 @@ static void StartFrame() {
     LockKeys();
     EdEventInfo.now_time = TownMode.NowTime;
     TownWorld.pEditGround->focusSlot = -1;
-    TownWorld.EditMes1.baseRevealSpeed = Config(kMessageSpeed) ? 0.6f : 0.3f;
+    TownWorld.EditMes1.baseRevealSpeed = SpeechSpeed();
     GreetArrival();
     SetProjection();
 }

@@ -141,11 +141,10 @@ static ConstBytes LoadMessages(std::initializer_list<std::string> names) {
 }
 
 void EdInitMesParam() {
-    const float speed = Config(kMessageSpeed) ? 0.6f : 0.3f;
     for (ClsMes* const window : {&TownWorld.EditMes1, &TownWorld.EditEventMes1}) {
         window->columns = 21;
         window->lines = 4;
-        window->revealSpeed = window->baseRevealSpeed = speed;
+        window->revealSpeed = window->baseRevealSpeed = SpeechSpeed();
         window->textureBlock = kMessageBlock;
         window->outlineStyle = kOutlineNone;
         window->pageCursorOn = true;
@@ -301,7 +300,7 @@ void EditInit() {
     SaveData->VisitMap(MapNo, 1);
     PlayTimeCountFlag(1);
     MGFlipWaitVSync(0);
-    EdSetKeyMode(0xFFFF);
+    EdSetKeyMode(kKeysAlways);
     GamePad.MenuModeOff();
     GamePad.AutoRepeatOff();
 

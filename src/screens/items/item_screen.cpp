@@ -102,10 +102,7 @@ void InitItemTrushStart() {
     EnterBattleMenuTextures();
     if (InGameMenu.host == kMenuInTown) InGameMenu.status->member = 0;
     InitItemMode(InGameMenu.status->member);
-    InGameMenu.command = kCommandItems;
-    InGameMenu.state = kCommandItems + kScreenEnters;
-    InGameMenu.phase = IN_GAME_MENU::kEnters;
-    InGameMenu.counter = 0;
+    EnterScreen(kCommandItems);
 }
 
 // --- the member
@@ -293,7 +290,7 @@ static void Cancel() {
     if (IconAutoGet.IsMoveIcon()) return;
     if (screen.board.hand.number >= kFirstAttachment) return PutBack();
     if (screen.mustThrowAway) return;
-    InGameMenu.state = kCommandItems + kScreenLeaves;
+    ScreenLeaves();
     if (InGameMenu.host == kMenuInDungeon) DngActItemModelReadStart(MenuCharaFreeBuffer());
     RememberCursor();
     screen.phase = ITEM_SCREEN::kLeaving;
@@ -413,8 +410,7 @@ static void StepPhase() {
             if (!ToFromSelect(0) || screen.frame < 17) break;
             screen.phase = ITEM_SCREEN::kRunning;
             screen.frame = 0;
-            InGameMenu.state = kCommandItems;
-            InGameMenu.phase = IN_GAME_MENU::kRuns;
+            ScreenHasEntered();
             break;
         case ITEM_SCREEN::kLeaving: {
             const int home = ToFromSelect(1);

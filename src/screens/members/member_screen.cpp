@@ -122,8 +122,7 @@ int BattleMenuCharaKey() {
         case MemberWheel::kEntering:
             if (!ToFromSelect(0) || wheel.frame < kTurnFrames) break;
             GoTo(MemberWheel::kChoosing);
-            InGameMenu.state = kCommandMembers;
-            InGameMenu.phase = IN_GAME_MENU::kRuns;
+            ScreenHasEntered();
             break;
         case MemberWheel::kChoosing:
             if (GamePad.On(kPadUp | kPadRight)) {
@@ -133,8 +132,7 @@ int BattleMenuCharaKey() {
             } else if (GamePad.Down(kPadCircle)) {
                 ComMenuSePlay(kSoundCancel);
                 GoTo(MemberWheel::kLeaving);
-                InGameMenu.state = kCommandMembers + kScreenLeaves;
-                InGameMenu.phase = IN_GAME_MENU::kLeaves;
+                ScreenLeaves();
             } else if (GamePad.Down(kPadCross)) {
                 ChooseMember();
             } else {

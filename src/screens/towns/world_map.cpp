@@ -241,8 +241,7 @@ static int GetNearWorldPos(int up, int down, int left, int right) {
 static void Close() {
     world.refuses = false;
     GoTo(WorldMap::kCloses);
-    InGameMenu.state = kCommandMove + kScreenLeaves;
-    InGameMenu.phase = IN_GAME_MENU::kLeaves;
+    ScreenLeaves();
     ComMenuSePlay(kSoundCancel);
 }
 
@@ -361,10 +360,7 @@ static bool StepWorldMap() {
             const int aside = world.kind == kMoveAsked || ToFromSelect(0);
             if (!IsReady() || !aside || world.frame < kFadeFrames) return false;
             GoTo(WorldMap::kRuns);
-            if (world.kind != kMoveAsked) {
-                InGameMenu.state = kCommandMove;
-                InGameMenu.phase = IN_GAME_MENU::kRuns;
-            }
+            if (world.kind != kMoveAsked) ScreenHasEntered();
             return false;
         }
         case WorldMap::kRuns:

@@ -134,9 +134,7 @@ static void ListKeys() {
     if (menu.slot != before) ComMenuSePlay(kSoundCursor);
     if (GamePad.Down(kPadCircle)) {
         ComMenuSePlay(kSoundCancel);
-        InGameMenu.state = kCommandWeapons + kScreenLeaves;
-        InGameMenu.phase = IN_GAME_MENU::kLeaves;
-        InGameMenu.counter = 0;
+        ScreenLeaves();
         GoTo(WEP_MENU::kLeaves);
     } else if (GamePad.Down(kPadCross)) {
         const bool empty = !IsWeaponNumber(menu.Weapon().number);
@@ -453,8 +451,7 @@ static void StepPhase(bool iconsArrived) {
             return;
         case WEP_MENU::kEnters:
             if (menu.counter <= kEnterFrames || !iconsArrived || menu.models == WEP_MENU::kLoading) return;
-            InGameMenu.state = kCommandWeapons;
-            InGameMenu.phase = IN_GAME_MENU::kRuns;
+            ScreenHasEntered();
             return GoTo(WEP_MENU::kRuns);
         case WEP_MENU::kLeaves:
             if (menu.counter >= kLeaveFrames && iconsArrived && !ReadBGSync()) ExitWeaponMenuSelect();

@@ -21,7 +21,7 @@ struct ED_EVENT_INFO;
 
 enum KeyGroup { kKeysWalk = 1, kKeysBuild = 2, kKeysMenu = 4, kKeysAlways = 0xFFFF };
 
-// 0: everything in town but kKeysAlways is locked. 0xFFFF: nothing is.
+// 0: everything in town but kKeysAlways is locked. kKeysAlways: nothing is.
 void EdSetKeyMode(int mode);
 float EdGetRXf(int group);
 float EdGetRYf(int group);
