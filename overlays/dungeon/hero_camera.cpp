@@ -4,161 +4,18 @@
 #include <cmath>
 #include <utility>
 
-#include "actors/poly_query.h"
 #include "battle/battle_models.h"
+#include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/hero_status.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
 #include "graphics/vecmath.h"
-
-static constexpr float kEyes = 16;    // of the hero, above his feet
-static constexpr float kFight = 170;  // whoever is awake and as near
-// Of the picture, at a distance of 1.
-static constexpr float kHalfWidth = 0.37f, kHalfHeight = 0.26f;
-
-static Vector HeroEyes() {
-    const Vector& feet = CharaMain.GetPosition();
-    return {feet.x, feet.y + kEyes, feet.z, 1};
-}
+#include "sight_lines.h"
 
 static std::span<const CCPoly> GatherWalls() {
     static CCPoly walls[4000];
-    return {walls, static_cast<size_t>(NowFloor->setCollisionData(walls, HeroEyes(), kFight, 1))};
-}
-
-// Who stands where.
-
-HeroCamera::Figure HeroCamera::Hero() { return {CharaMain.GetPosition(), 19, 4}; }
-
-static void Enclose(CBoxVu0& around, CFrame& frame) {
-    Matrix place;
-    CBoxVu0 own;
-    frame.GetLWMatrix(place);
-    TransformBox(own, place, frame.box);
-    VectorMax(around.max, around.max, own.max);
-    VectorMin(around.min, around.min, own.min);
-    for (CFrame* child = frame.child; child; child = child->brother) Enclose(around, *child);
-}
-
-// An umbrella opens and shuts: its place in the picture stays as wide as it has been lately.
-HeroCamera::Figure HeroCamera::Monster(int slot) {
-    static constexpr float kForgets = 0.997f;
-    CCharacter& monster = MainMonstorUnit.slotModel[slot][0];
-    const Vector& foot = monster.GetPosition();
-    CBoxVu0 box{foot, foot};
-    if (monster.model) Enclose(box, *monster.model);
-    Vector size;
-    Lanes(size) = Lanes(box.max) - Lanes(box.min);
-    float& width = halfWidth[slot];
-    width = std::max({width * kForgets, (size.x + size.z) / 4, 1.0f});
-    Figure figure = {foot, std::max(1.0f, box.max.y - foot.y), width};  // 1, too, where a damaged model has no number
-    if (MainMonstorUnit.slot[slot].type == MONSTOR_DATA::kBoss) figure.great = monster.model;
-    return figure;
-}
-
-// What another one leaves to see of it: beside itself, or above.
-float HeroCamera::Figure::ShareBehind(const Figure& other, const Vector& eye) const {
-    const float x = foot.x - eye.x, z = foot.z - eye.z;
-    const float otherX = other.foot.x - eye.x, otherZ = other.foot.z - eye.z;
-    const float far = std::hypot(x, z), near = std::max(std::hypot(otherX, otherZ), 1.0f);
-    if (near >= far) return 1;
-    const float scale = far / near;
-    const float beside = std::abs(x * otherZ - z * otherX) / near - other.halfWidth * scale + halfWidth;
-    const float shadow = eye.y - (eye.y - other.foot.y - other.height) * scale;
-    return std::clamp(std::max(beside / (2 * halfWidth), (foot.y + height - shadow) / height), 0.0f, 1.0f);
-}
-
-// Of the way between two points, as much as lies in one part of a model.
-static float ShareInside(CFrame& part, const Vector& from, const Vector& to) {
-    Vector start, end;
-    const Matrix& inverse = part.GetInverseMatrix();
-    sceVu0ApplyMatrix(start, inverse, from);
-    sceVu0ApplyMatrix(end, inverse, to);
-    float enters = 0, leaves = 1;
-    for (int axis = 0; axis < 3; axis++) {
-        const float way = end[axis] - start[axis];
-        const float toMin = SafeDivide(part.box.min[axis] - start[axis], way);
-        const float toMax = SafeDivide(part.box.max[axis] - start[axis], way);
-        enters = std::max(enters, std::min(toMin, toMax));
-        leaves = std::min(leaves, std::max(toMin, toMax));
-    }
-    float most = std::max(leaves - enters, 0.0f);
-    for (CFrame* child = part.child; child; child = child->brother) {
-        most = std::max(most, ShareInside(*child, from, to));
-    }
-    return most;
-}
-
-// A great one is long, and he gets under it: the less of it lies between, the more one sees of him.
-static float ShareBeyond(CFrame& great, const Vector& eye, const Vector& point) {
-    static constexpr float kThick = 16;  // hides him
-    return std::max(1 - ShareInside(great, eye, point) * DistVector(eye, point) / kThick, 0.0f);
-}
-
-// He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
-// The other ones that he sees count less: one of them is next.
-void HeroCamera::LookAround(bool free) {
-    static constexpr float kStays = 0.85f;   // of its distance counts for whom he fights already
-    static constexpr float kAtHisSide = 80;  // who is as near counts behind a wall, too
-    static constexpr float kNext = 0.5f;
-    const Vector eyes = HeroEyes();
-    walls = GatherWalls();
-    awakeCount = 0;
-    foe = -1;
-    int nearest = -1;
-    float least = kFight;
-    for (int slot = 0; slot < kMonsters && free; slot++) {
-        const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
-        if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) continue;
-        float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[slot][0].GetPosition());
-        if (distance > kFight) continue;
-        Figure figure = Monster(slot);
-        Vector hit;
-        const bool isBehindWall = CheckHit(hit, walls, eyes, figure.Middle(), 0, 0) >= 0;
-        figure.weight = isBehindWall ? 0 : kNext;
-        awake[awakeCount++] = figure;
-        if (slot == foeSlot) distance *= kStays;
-        if (slot == BtActStatus.lockTarget) distance = 0;
-        if (distance >= least || (distance > kAtHisSide && isBehindWall)) continue;
-        foe = awakeCount - 1;
-        nearest = slot;
-        least = distance;
-    }
-    anew = nearest != foeSlot;
-    foeSlot = nearest;
-    if (foe >= 0) {
-        awake[foe].weight = 1;
-    } else {
-        goal = -1;
-    }
-}
-
-// What bars the view.
-
-static constexpr float kNoWall = 1e9f;
-
-// How far the nearest wall on the way is, also a bit aside.
-static float WallAhead(std::span<const CCPoly> walls, const Vector& from, const Vector& to) {
-    static constexpr float kAside = 4;
-    const Vector way = LevelDirection(from, to);
-    float nearest = kNoWall;
-    for (const float side : {0.0f, -kAside, kAside}) {
-        const float x = side * way.z, z = -side * way.x;
-        const Vector start = {from.x + x, from.y, from.z + z, 1};
-        Vector hit;
-        if (CheckHit(hit, walls, start, {to.x + x, to.y, to.z + z, 1}, 1, 0) < 0) continue;
-        nearest = std::min(nearest, DistVector(start, hit));
-    }
-    return nearest;
-}
-
-// The share of the way from the hero to the eye that nothing bars.
-static float FreeShare(std::span<const CCPoly> walls, const Vector& from, const Vector& to) {
-    static constexpr float kOffWall = 4, kLeast = 2;
-    const float length = std::max(DistVector(from, to), 1.0f);
-    const float wall = std::max(WallAhead(walls, from, to) - kOffWall, kLeast);
-    return std::min(wall, length) / length;
+    return {walls, static_cast<size_t>(NowFloor->setCollisionData(walls, HeroEyes(), FightView::kFight, 1))};
 }
 
 void HeroCamera::Place() {
@@ -175,7 +32,8 @@ void HeroCamera::Place() {
 }
 
 void HeroCamera::Step(bool free) {
-    LookAround(free);
+    walls = GatherWalls();
+    fight.LookAround(walls, free);
     if (free) Turn();
     Follow();
     // It goes on from where it would be without walls, or it would tremble before them.
@@ -187,7 +45,7 @@ void HeroCamera::Step(bool free) {
         MainCamera.SetAngleSoon(AngleLimit(MainCamera.targetAngle + TurnToSee(HeroEyes(), kPi)));
         MainCamera.Step(-1);
     }
-    if (free && foe >= 0) GoRound();
+    fight.GoRound(patience == 0);
     Swing(free && IsOnTheWay() ? TurnRoundCorner() : 0);
     MainCamera.Step(1);
     LetHandFollow();
@@ -226,16 +84,16 @@ void HeroCamera::Follow() {
     const Vector eyes = HeroEyes();
     Vector middle = {0, UserStatus->CheckLife() ? 0 : kLying, 0, 0};
     float wanted = 0;  // from the middle
-    if (foe >= 0) {
+    if (const FightView::Figure* const foe = fight.Foe()) {
         Vector way;
-        Lanes(way) = Lanes(awake[foe].Middle()) - Lanes(eyes);
+        Lanes(way) = Lanes(foe->Middle()) - Lanes(eyes);
         const float angle = MainCamera.GetAngle(), level = std::hypot(way.x, way.z);
         const float share = std::min(kToFoe, kFarthest / std::max(level, 1.0f));
         const float beyond = std::max(-way.x * std::sin(angle) - way.z * std::cos(angle), 0.0f) * kBeyond;
         middle = {(way.x + beyond * std::sin(angle)) * share, std::clamp(way.y * kToFoe, 0.0f, kUp),
                   (way.z + beyond * std::cos(angle)) * share, 0};
         const float aside = std::abs(way.x * std::cos(angle) - way.z * std::sin(angle)) * (1 - share);
-        wanted = std::max((aside + kBeside) / kHalfWidth, awake[foe].height / 2 / kHalfHeight);
+        wanted = std::max((aside + kBeside) / kPictureHalfWidth, foe->height / 2 / kPictureHalfHeight);
     }
     Lanes(lead) += (Lanes(middle) - Lanes(lead)) * kGlide;
     back += (std::clamp(wanted - kUsual, 0.0f, kMostBack) - back) * kGlide;
@@ -243,18 +101,12 @@ void HeroCamera::Follow() {
     MainCamera.SetDistance(kUsual + back);
 }
 
-static Vector EyeAt(const Vector& middle, float angle) {
-    const float distance = MainCamera.GetDistance();
-    return {middle.x + distance * std::sin(angle), middle.y + MainCamera.GetHeight(),
-            middle.z + distance * std::cos(angle), 1};
-}
-
 // Round corners.
 
 // Nobody whom he fights is near yet.
 bool HeroCamera::IsOnTheWay() const {
-    static constexpr float kNear = 80;
-    return foe < 0 || DistVector(CharaMain.GetPosition(), awake[foe].foot) > kNear;
+    static constexpr float kWithinReach = 80;
+    return !fight.Foe() || DistVector(CharaMain.GetPosition(), fight.Foe()->foot) > kWithinReach;
 }
 
 // How far it has to turn, on the way to behind him, until nothing bars the view of his eyes when they are there.
@@ -304,105 +156,6 @@ void HeroCamera::LetHandFollow() {
     static constexpr float kLags = 0.9f;  // so much is left a frame later
     unfollowed = unfollowed * kLags + swing;
     MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
-}
-
-// In a fight.
-
-static bool IsInPicture(const Vector& point, const Vector& eye, const Vector& middle) {
-    const Vector ahead = {middle.x - eye.x, middle.y - eye.y, middle.z - eye.z, 0};
-    const Vector way = {point.x - eye.x, point.y - eye.y, point.z - eye.z, 0};
-    const float level = std::max(std::hypot(ahead.x, ahead.z), 1.0f), length = std::max(DistVector(ahead), 1.0f);
-    const float forward = (way.x * ahead.x + way.z * ahead.z) / level;
-    const float depth = (forward * level + way.y * ahead.y) / length;
-    const float aside = (way.x * ahead.z - way.z * ahead.x) / level;
-    const float up = (way.y * level - forward * ahead.y) / length;
-    return depth > 0 && std::abs(aside) < kHalfWidth * depth && std::abs(up) < kHalfHeight * depth;
-}
-
-// Half of it is the hero, half whom he fights and will fight.
-float HeroCamera::SightFrom(float angle) const {
-    static constexpr float kRoom = 0.8f;  // nearer, he fills the picture
-    const Figure hero = Hero();
-    const Vector eyes = HeroEyes(), &middle = MainCamera.followPos;
-    Vector from = EyeAt(middle, angle);
-    const float room = FreeShare(walls, eyes, from);
-    Lanes(from) = Lanes(eyes) + (Lanes(from) - Lanes(eyes)) * room;
-    float ofHero = std::min(room / kRoom, 1.0f);
-    float missed = 0;
-    for (int i = 0; i < awakeCount; i++) {
-        const float beyond = awake[i].great ? ShareBeyond(*awake[i].great, from, hero.Middle()) : 1;
-        ofHero *= std::min(hero.ShareBehind(awake[i], from), beyond);
-        if (awake[i].weight == 0) continue;
-        const Vector target = awake[i].Middle();
-        const bool isHidden = !IsInPicture(target, from, middle) || WallAhead(walls, target, from) < kNoWall;
-        missed += awake[i].weight * (isHidden ? 1 : 1 - awake[i].ShareBehind(hero, from));
-    }
-    return (ofHero + 1 - std::min(missed, 1.0f)) / 2;
-}
-
-// Of a place, for an eye at that angle which would best be at another one. Wide openings last longer, and the way there
-// shouldn't lead past places from which one doesn't even see the hero.
-float HeroCamera::WorthOf(int there, float angle, float best) const {
-    static constexpr float kOwn = 0.7f, kEachSide = 0.15f;  // how much the place counts, and each one beside it
-    static constexpr float kFar = 0.06f;                    // what a radian from the best angle costs,
-    static constexpr float kBlindly = 0.15f, kHalf = 0.5f;  // and a place on the way from which one sees less than half
-    const float beside = sight[(there + 1) % kPlaces] + sight[(there + kPlaces - 1) % kPlaces];
-    float worth = kOwn * sight[there] + kEachSide * beside - kFar * std::abs(AngleLimit(AngleOf(there) - best));
-    const int here = ToInt(std::round(angle / kStep)) + kPlaces;
-    const bool isLeft = (there - here + 2 * kPlaces) % kPlaces > kPlaces / 2;
-    for (int way = here; (way - there) % kPlaces != 0; way += isLeft ? -1 : 1) {
-        if (way != here) worth -= kBlindly * std::max(kHalf - sight[way % kPlaces], 0.0f);
-    }
-    return worth;
-}
-
-// From some of them, round and round.
-void HeroCamera::LookFromPlaces() {
-    static constexpr int kLooks = 2;  // a frame
-    for (int looks = anew ? kPlaces : kLooks; looks > 0; looks--) {
-        place = (place + 1) % kPlaces;
-        sight[place] = SightFrom(AngleOf(place));
-    }
-}
-
-// The one from which one sees clearly more than now, if there is one. Where one sees badly for long, a little more is
-// enough. It stays chosen until the eye is there, or sees as well on the way.
-void HeroCamera::ChoosePlace(float angle, float sees, float best) {
-    static constexpr float kWell = 0.75f;                 // less is badly
-    static constexpr float kMore = 0.2f, kLittle = 0.4f;  // clearly more, and the share of it that is enough later,
-    static constexpr float kLong = 60;                    // after so many frames
-    static constexpr float kThere = 0.01f;                // radians
-    badly = sees < kWell ? badly + 1 : 0;
-    const float more = kMore * std::max(1 - static_cast<float>(badly) / kLong, kLittle);
-    const auto worth = [&](int there) { return WorthOf(there, angle, best); };
-    const bool isThere = goal >= 0 && std::abs(AngleLimit(AngleOf(goal) - angle)) < kThere;
-    if (patience > 0 || isThere || (goal >= 0 && sees > worth(goal) + more)) goal = -1;
-    for (int there = 0; there < kPlaces && patience == 0; there++) {
-        if (worth(there) <= (goal >= 0 ? worth(goal) : sees) + more) continue;
-        goal = there;
-        badly = 0;
-    }
-}
-
-// Goes to the place it has chosen, the quicker the less one sees. Else it stays, or about behind him who keeps a
-// monster in view.
-void HeroCamera::GoRound() {
-    static constexpr float kAbout = 0.5f;                     // radians
-    static constexpr float kLess = 0.05f;                     // clearly less than now
-    static constexpr float kSlowly = 0.02f, kQuickly = 0.2f;  // radians a frame
-    LookFromPlaces();
-    const float angle = AngleLimit(MainCamera.targetAngle), now = LevelHeading(MainCamera.ref, MainCamera.pos);
-    const float sees = std::min(SightFrom(angle), SightFrom(now));  // it lags behind while he runs round a monster
-    const bool keepsInView = BtActStatus.lockTarget >= 0;
-    const float best = keepsInView ? LevelHeading(awake[foe].foot, CharaMain.GetPosition()) : angle;
-    ChoosePlace(angle, sees, best);
-    float to = best + std::clamp(AngleLimit(angle - best), -kAbout, kAbout);
-    if (goal >= 0) {
-        to = AngleOf(goal);
-    } else if (keepsInView && SightFrom(to) < sees - kLess) {
-        to = angle;
-    }
-    MainCamera.SetAngle(AngleInterpolate(angle, to, std::lerp(kQuickly, kSlowly, sees), kBySteps));
 }
 
 // Nothing stands between him and the eye for longer than a moment, in which it may swing past, unseen. It comes as near
