@@ -115,8 +115,6 @@ static void DrawWaterAndFire() {
 void DungeonMode::DrawWorld() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
-    const bool isHeros = NowCamera == &MainCamera && !Session.BtEventMode;
-    MGSetNearClip(isHeros ? camera.Near() : HeroCamera::kNear);
     Matrix view;
     NowCamera->GetCameraMatrix(view);
     MGSetViewMatrix(view, NowCamera->pos);
@@ -125,7 +123,10 @@ void DungeonMode::DrawWorld() {
 
     GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors, walls and clothes repeat their pictures
     const bool isFloorSeen = !Session.BtEventMode || !EventPicture.back_on;
+    const bool isHeros = NowCamera == &MainCamera && !Session.BtEventMode;
+    MGSetNearClip(isHeros ? camera.Near() : HeroCamera::kNear);
     if (isFloorSeen) DrawFloor(*NowCamera);
+    MGSetNearClip(HeroCamera::kNear);
     if (Session.BtEventMode) EdEventDrawBehind();
     if (isFloorSeen) {
         map.DrawTrapCircle(hero, ring);
@@ -146,7 +147,6 @@ void DungeonMode::DrawWorld() {
     if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
     if (!opens) DrawScreen();
-    MGSetNearClip(HeroCamera::kNear);
 }
 
 void DungeonMode::DrawScreen() {

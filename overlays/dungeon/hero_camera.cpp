@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "battle/battle_models.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/hero_status.h"
@@ -158,51 +157,32 @@ void HeroCamera::LetHandFollow() {
     MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
 }
 
-// Nothing stands between him and the eye for longer than a moment, in which it may swing past, unseen. It comes as near
-// as it must, looks down on him there, and goes back slowly.
+// Before a wall it comes nearer at once, and goes back slowly. It never comes so near that his head fills the picture:
+// then it stands in the wall, or behind it, and the picture of the floor begins at him.
 void HeroCamera::KeepBeforeWalls() {
-    static constexpr float kIn = 0.12f, kOut = 0.04f;  // of the way, a frame
-    static constexpr float kSudden = 0.12f;            // what takes so much away at once may pass
-    static constexpr int kMoment = 8;                  // within so many frames
-    static constexpr float kAbove = 24;                // his eyes, but below the arches that he goes through
+    static constexpr float kIn = 0.3f, kOut = 0.03f;  // of the way, a frame
+    static constexpr float kNearest = 44;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
-    barred = part - free > kSudden ? barred + 1 : 0;
-    if (std::exchange(cuts, false)) {
-        part = free;
-    } else if (barred == 0 || barred > kMoment) {
-        part = std::clamp(free, part - kIn, part + kOut);
-    }
+    const float wanted = std::max(free, std::min(kNearest / std::max(DistVector(from, to), 1.0f), 1.0f));
+    part = std::exchange(cuts, false) ? wanted : std::clamp(wanted, part - kIn, part + kOut);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
-    MainCamera.pos.y += kAbove * (1 - part);
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
-    LookDownOnHim();
-    between = part > free ? LookPast((part - free) * DistVector(from, to)) : 0;
+    between = part > free ? DepthBeforeHim() : 0;
 }
 
-// What stands right before the eye would fill the picture, and is left out of it. A post near him may hide him for that
-// moment, and the floor stays whole.
-float HeroCamera::LookPast(float barrier) const {
-    static constexpr float kBeforeEye = 40;
+// How far before the eye he stands, or as much of it as leaves the floor whole.
+float HeroCamera::DepthBeforeHim() {
     static constexpr float kLowerEdge = 0.3f;  // of the picture, at a distance of 1
-    const Vector &pos = MainCamera.pos, &ref = MainCamera.ref;
-    if (WallAhead(walls, pos, HeroEyes()) > kBeforeEye) return 0;
-    const float level = std::hypot(ref.x - pos.x, ref.z - pos.z), down = pos.y - ref.y;
-    const float above = pos.y - CharaMain.GetPosition().y;
-    return std::min(barrier, above * std::hypot(level, down) / std::max(down + kLowerEdge * level, 1.0f));
-}
-
-// Whoever lies there has his head low, and nearer to the eye: it stays in the picture.
-void HeroCamera::LookDownOnHim() {
-    static constexpr float kBelow = 0.18f;  // radians from the middle of the picture to its lower part
-    const Vector& pos = MainCamera.pos;
-    Vector &ref = MainCamera.ref, head = HeroEyes();
-    getFramePos(CharaMain.model, "head", head);
-    const float down = std::atan2(pos.y - head.y, std::hypot(pos.x - head.x, pos.z - head.z)) - kBelow;
-    const float highest = pos.y - std::hypot(pos.x - ref.x, pos.z - ref.z) * std::tan(std::max(down, 0.0f));
-    ref.y = std::min(ref.y, highest);
+    Vector ahead{}, way;
+    MainCamera.GetDir(ahead);
+    Lanes(way) = Lanes(HeroEyes()) - Lanes(MainCamera.pos);
+    const float length = std::max(DistVector(ahead), 1.0f), level = std::hypot(ahead.x, ahead.z);
+    const float above = MainCamera.pos.y - CharaMain.GetPosition().y;
+    const float toFloor = above * length / std::max(kLowerEdge * level - ahead.y, 1.0f);
+    return std::min(sceVu0InnerProduct(way, ahead) / length, toFloor);
 }
 
 // The ground trembles under a heavy blow.

@@ -21,7 +21,7 @@ public:
     void Step(bool free);
     // A scene has put the eye elsewhere: it comes before the walls at once.
     void Cut() { cuts = true; }
-    // How far before the eye the picture begins: behind what swings past.
+    // How far before the eye the floor's picture begins: behind what stands between them.
     float Near() const { return std::max(kNear, between); }
 
     static constexpr float kNear = 10;
@@ -37,8 +37,7 @@ private:
     void Swing(float turn);
     void LetHandFollow();
     void KeepBeforeWalls();
-    void LookDownOnHim();
-    float LookPast(float barrier) const;
+    static float DepthBeforeHim();
     void Shake();
 
     std::span<const CCPoly> walls;  // around the hero, as of this frame
@@ -51,8 +50,7 @@ private:
     float unfollowed = 0;  // how far it has swung since the thumb last followed
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
-    int barred = 0;             // frames since something came between them,
-    float between = 0;          // and how far from the eye the picture leaves it out
+    float between = 0;          // how far from the eye the picture leaves out what stands between them
     bool cuts = true;           // it needn't glide there
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls
