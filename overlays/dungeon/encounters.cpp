@@ -68,9 +68,10 @@ static void ShowThingHint(Hint hint, int item) {
     ShowHint(hint, item + kItemNames);
 }
 
-// What looked like a box jumps out of it.
+// What looked like a box jumps out of it, and looks where the lock did.
 static void WakeMimic(MAP_EVENT& event) {
     MAP_ITEM_BOX& box = NowDngMap->boxes[event.index];
+    MainMonstorUnit.slotModel[box.itemNo][0].SetRotation(0, box.heading, 0);
     ReleaseMimic(box.itemNo);
     box.active = 0;
     event.kind = MAP_EVENT::kFree;
