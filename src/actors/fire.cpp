@@ -150,7 +150,7 @@ void CFireOmni::RasterStep() {
 // A copy of the same size takes texels at their centres. Every second field is drawn half a line higher, and its pixels
 // lie there already.
 static CRect<int> AtCentres(const CRect<int>& from) {
-    return {from.x + 8, from.y + (over_vsync || VSyncField ? 8 : 0), from.w, from.h};
+    return {from.x + 8, from.y + (mgHalfLine ? 0 : 8), from.w, from.h};
 }
 
 // Copies a piece of the frame in strips that are moved sideways, and gives it the soft edge of `mask`.

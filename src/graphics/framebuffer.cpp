@@ -59,12 +59,12 @@ void MGMoveImage(const sceGsTex0* source, const CRect<int>& rectangle, const sce
 
 void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const sceGsTex0* destination,
                         const CRect<int>& to) {
-    // Half a pixel off, so that texels are taken at their centres. A field that will be drawn half a line higher takes
-    // the copy lower.
+    // Half a pixel off, so that texels are taken at their centres. A frame that is drawn half a line higher takes the
+    // copy lower.
     constexpr int kAdjustX = -8;
     constexpr int kAdjustY = -10;
     constexpr int kLine = 16;
-    const int adjustY = over_vsync ? 0 : VSyncField ? kAdjustY : kAdjustY + kLine;
+    const int adjustY = mgHalfLine ? kAdjustY + kLine : kAdjustY;
     sceGsTexa opaque = mgTexa;
     opaque.TA0 = 0x80;
 
@@ -77,11 +77,6 @@ void MGStretchMoveImage(const sceGsTex0* source, const CRect<int>& from, const s
     gs.Add(kGsFRAME_1, FrameFromTex0(*destination));
     gs.Add(kGsPRIM, kPicture);
     gs.Add(kGsRGBAQ, GsRgbaq(128, 128, 128, 128));
-    // A lower copy leaves its first line as it was, and a frame that comes late shows that one.
-    if (adjustY > 0) {
-        AddPicture(gs, {from.x, from.y, from.w, from.h * kLine / to.h},
-                   {to.x + kAdjustX, to.y + adjustY - kLine, to.w, kLine});
-    }
     AddPicture(gs, from, {to.x + kAdjustX, to.y + adjustY, to.w, to.h});
     gs.Add(kGsTEXFLUSH, 0);
     gs.Add(kGsFRAME_1, FrameFromTex0(BufferTexture(DBuffID)));

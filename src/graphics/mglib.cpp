@@ -23,6 +23,7 @@ Vector mgBackColor{};
 int mgClearBackFlag = 1;
 CRect<int> mgWindowRect{};
 int VSyncField = 0;
+int mgHalfLine = 0;
 int over_vsync = 0;
 PickZSlot mgPickZBuff[16];
 int mgCaptureFlag = 0;
@@ -113,6 +114,7 @@ void SetEnv(sceVif1Packet* packet) {
 
 void MGBeginFrame() {
     loadMeter.BeginFrame();
+    mgHalfLine = !VSyncField;
     Vif1Packet = &vifpacket[DBuffID];
     sceVif1PkReset(Vif1Packet);
     ActiveData = DBuffID ? &ActiveData0 : &ActiveData1;
@@ -163,7 +165,7 @@ void MGEndFrame() {
     }
     loadMeter.EndWait();
 
-    ShowAndDrawWith(over_vsync ? 0 : VSyncField);
+    ShowAndDrawWith(mgHalfLine);
     sceDmaSend(Vif1Packet->pBase);
     DBuffID = 1 - DBuffID;
 }

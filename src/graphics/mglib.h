@@ -102,6 +102,7 @@ extern Vector mgBackColor;   // r, g, b, a
 extern int mgClearBackFlag;  // 0: only the depth is cleared
 extern CRect<int> mgWindowRect;
 extern int VSyncField;  // 1 in even fields
+extern int mgHalfLine;  // 1: the frame is drawn half a line higher, also if it comes late: still pictures don't tremble
 extern int over_vsync;  // 1: the last frame took longer than a field
 
 // Depth probes: what lies at a point of the finished frame. x counts 640 pixels, y 448 lines.

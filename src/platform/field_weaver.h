@@ -3,7 +3,7 @@
 // A field holds every second line of the picture. Where nothing has changed lately, the lines between are those of the
 // field before, so that a still picture is as sharp as 448 lines can be. The more something changes, the more they keep
 // to the lines above and below: moving things and fades have no combs. The same kind of lines may come several times in
-// a row: frames that took too long always have the even ones.
+// a row, when frames take too long.
 
 #pragma once
 
