@@ -160,6 +160,7 @@ int EventFunctions::_ITEM_GET_CAMERA(const CScriptArgs& args) {
     camera->FollowOff();
     camera->SetPos(eye);
     camera->SetRef(ref);
+    EventPicture.findEye = eye;
     return 1;
 }
 

@@ -26,6 +26,7 @@ struct EVENT_PICTURE {
     LIGHT_SET lights;
     Vector wind{0, 0, 0, -1};  // direction and strength; above 0 it blows in place of the map's
     float projection = -1;     // distance of the screen; above 0 it holds in each frame of the event
+    Vector findEye{};          // from where one sees what is held up: whoever stands there isn't drawn
 };
 extern EVENT_PICTURE EventPicture;
 

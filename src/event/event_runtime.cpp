@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "actors/character.h"
@@ -282,6 +283,15 @@ void EdEventAllClear() {
     for (int i = 0; CNPCharacter* actor = GetNPC(i); i++) RemoveActor(*actor);
 }
 
+// Who stands where something is held up to the camera isn't seen: a back would fill the picture.
+static bool HidesFind(const CNPCharacter& actor) {
+    static constexpr float kAtTheEye = 25;
+    const Vector& eye = EventPicture.findEye;
+    if (!EdEventInfo.camera || DistVector(eye, EdEventInfo.camera->pos) > 0) return false;
+    const Vector& at = actor.GetPosition();
+    return std::hypot(at.x - eye.x, at.z - eye.z) < kAtTheEye;
+}
+
 // All motions and shadows come before any cloth, which blows against them.
 void EdEventNPCStep() {
     CCharacter* player = EdEventInfo.main_chara;
@@ -297,6 +307,7 @@ void EdEventNPCStep() {
         if (EventCast.npc_switches[i].stop) continue;
         actor->seqOn = 0;
         actor->Step();
+        if (HidesFind(*actor)) actor->alpha = 0;
         actor->ShadowStep();
     }
     if (playerMoves) player->ClothStep(0);
