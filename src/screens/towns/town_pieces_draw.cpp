@@ -232,7 +232,7 @@ static void AtoraNameDraw(int alpha) {
     if (!board.tellsStory) AtoraBoardFadeEffect();
 }
 
-// What can be done with the piece under the cursor: set it down, or hear its story.
+// What Cross does with the piece that the hand points at: sets it down, or tells its story.
 static void DrawHint(bool story, int alpha) {
     const float h = 200 + 8 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45);
     const RECT source{story ? 80 : 0, 0, 80, 32};
@@ -262,7 +262,8 @@ static void DrawPlates(int alpha, bool settled) {
     const bool building = board.host == TOWN_PIECES::kBuilding && board.town == NowEditMap;
     const bool canPlace = building && board.screen == TOWN_PIECES::kPlates && info && info->placed != info->count;
     const bool story = GetTownRow(board.town).tellsStories && info && AtoraAllTipGet(info->kind);
-    if (settled && (canPlace || story)) DrawHint(story, alpha);
+    const bool isPointedAt = board.hole == 0 && !board.Holds();
+    if (settled && isPointedAt && (canPlace || story)) DrawHint(story, alpha);
     if (board.phase == TOWN_PIECES::kFlashes) DrawFlash();
     AtoraBoardFadeEffect();
 }
