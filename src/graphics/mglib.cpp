@@ -80,6 +80,7 @@ void MGInit() {
     mgWindowRect = {0, 0, kFieldWidth, kFieldHeight};
     mgBackColor = {0, 0, 0, 128};
     mgClearBackFlag = 1;
+    mgRenderInfo = {};
     mgTexa = {.AEM = 1};
     VSyncCallBack2 = nullptr;
     vcount = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "party/journey.h"
 #include "party/melting_items.h"
 #include "party/names.h"
 #include "party/save_data.h"
@@ -15,6 +16,13 @@ static bool HasBegun(const CSaveData& record) {
     return std::ranges::any_of(record.visits, [](int16_t visits) { return visits > 0; });
 }
 
+// What belongs to a game, but isn't in its record. For the things in its bag no time has passed yet, and nobody has
+// been carried home.
+static void ForgetLastGame() {
+    ItemVolumeStep = {};
+    Journey.lost = -1;
+}
+
 void BeginTrialGame() {
     if (!isTrial && HasBegun(*SaveData)) {
         story = *SaveData;
@@ -22,7 +30,7 @@ void BeginTrialGame() {
         SaveData->Initialize();
         std::ranges::copy(story.config, SaveData->config);
         GlobalNameInit();
-        ItemVolumeStep = {};
+        ForgetLastGame();
     }
     isTrial = true;
 }
@@ -33,10 +41,9 @@ void BringBackStory() {
     BeginStory();
 }
 
-// For the things in its bag no time has passed yet.
 void BeginStory() {
     isTrial = storyWaits = false;
-    ItemVolumeStep = {};
+    ForgetLastGame();
 }
 
 bool IsTrialGame() { return isTrial; }

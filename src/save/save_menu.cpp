@@ -151,8 +151,9 @@ static void AfterDirectory() {
     Work(kCardListFiles, kChooseFile);
 }
 
+// Whether a game was finished is what this card says, not who played before with another one.
 static void AfterOptions() {
-    if (SaveData->GetConfigData()[kGameClear] != 0) GameClearFlag = 1;
+    GameClearFlag = SaveData->GetConfigData()[kGameClear] != 0;
     SaveMenu.cursor = std::clamp(SaveData->GetConfigData()[kLastSaveFile], 0, kSaveFiles - 1);
     Work(kCardListFiles, kChooseFile);
 }

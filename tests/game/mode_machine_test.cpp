@@ -143,8 +143,9 @@ TEST_F(ModeMachineTest, ANewGameKeepsNamesAndOptions) {
     EXPECT_EQ(SaveData->GetGameFlag(5), 0);
 }
 
-// What somebody carried melts only for him, not for who plays after him.
-TEST_F(ModeMachineTest, NoTimeHasPassedForTheThingsOfAnotherGame) {
+// What somebody carried melts only for him, not for who plays after him. Nor is the next one told that he was carried
+// home.
+TEST_F(ModeMachineTest, NothingHasHappenedYetInAnotherGame) {
     constexpr int kMinute = 60 * 60, kLasts = 50;
     for (const TitleResult next : {kTitleNewGame, kTitleSavedGame}) {
         static TitleResult result;
@@ -152,8 +153,10 @@ TEST_F(ModeMachineTest, NoTimeHasPassedForTheThingsOfAnotherGame) {
         Replace(kModeTitle, [] { return int{result}; });
         ItemVolumeStep.Initialize();
         for (int i = 0; i < kMinute; i++) ItemVolumeStep.LoopStep(-1);
+        Journey.lost = 50;
         mode = kModeTitle;
         RunMode();
+        EXPECT_EQ(Journey.lost, -1);
         const int slot = Party().GetItem(Item::IceBlock, 0);
         Party().pack.value[slot] = kLasts;
         ItemVolumeStep.CheckItemVolume();  // as on arrival

@@ -82,8 +82,10 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     EXPECT_EQ(result, kSaveMenuLeft);
 
     save_data.Initialize();
+    GameClearFlag = 1;  // who played before, with another card
     Open(kSaveMenuLoad);
     Press({kPadCross});
+    EXPECT_EQ(GameClearFlag, 0);
     EXPECT_EQ(SaveMenu.cursor, 2) << "where the last one was saved";
     Press({kPadUp, kPadCross});
     EXPECT_EQ(SaveMenu.state, kChooseFile) << "nothing there to load";
