@@ -53,9 +53,9 @@ TEST(ModelSource, PartsTurnAboutTheirPivots) {
     EXPECT_EQ(place, (Vector{5, 20, 7, 1}));
 }
 
-// Whatever the ground does, each piece ends where the next one begins.
+// Whatever the ground does, each piece ends where the next one begins. Each counts its own corners.
 TEST(ModelSource, FencesHaveNoGaps) {
-    WriteSource("rail.model", "v -5 1 0\nv 5 1 0\nv 0 3 0\nf -3 -2 -1\n");
+    WriteSource("rail.model", "v -5 1 0\nv 5 1 0\nv 0 3 0\nf 1 2 3\n");
     const SourceModel model = ReadModel(WriteSource("fence.model",
                                                     "country -500 -500 500 500 100 900\nrough 60 250\no fence\n"
                                                     "usemtl wood\nfence rail.model 10 -300 -200 150 333\n"));

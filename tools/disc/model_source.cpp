@@ -170,6 +170,9 @@ private:
     std::vector<SourceCorner> vertices;  // position and colour
     std::vector<Vector> texCoords;
     std::vector<Vector> normals;
+    struct {
+        size_t vertex, texCoord, normal;
+    } begin{};  // of this text's own
     int material = -1;
     bool isSmooth = false;
     Paint paint;
@@ -244,6 +247,7 @@ void ModelParser::Read(SourceText source) {
     SourceText outer = std::move(text);
     const Placement outerPlacement = placement;
     const Placement outerFile = std::exchange(filePlacement, placement);
+    const auto outerBegin = std::exchange(begin, {vertices.size(), texCoords.size(), normals.size()});
     text = std::move(source);
     while (text.NextLine()) {
         const std::string word = Word();
@@ -254,6 +258,7 @@ void ModelParser::Read(SourceText source) {
     text = std::move(outer);
     placement = outerPlacement;
     filePlacement = outerFile;
+    begin = outerBegin;
 }
 
 // Nodes.
@@ -302,13 +307,13 @@ void ModelParser::ReadTexCoord() {
     text.SkipLine();                               // some programs write a third number
 }
 
-// "3/1/2": vertex, texture coordinate, normal, counted from 1; negative ones from the end.
+// "3/1/2": vertex, texture coordinate, normal, counted from 1 in each text; negative ones from the end.
 SourceCorner ModelParser::ReadCorner(const std::string& text) {
-    const auto pick = [&](const auto& list, std::string_view number) {
+    const auto pick = [&](const auto& list, size_t first, std::string_view number) {
         int index = 0;
         std::from_chars(number.data(), number.data() + number.size(), index);
         const int size = static_cast<int>(list.size());
-        index = index < 0 ? size + index : index - 1;
+        index += index < 0 ? size : static_cast<int>(first) - 1;
         if (index < 0 || index >= size) Fail("\"" + text + "\" names something that isn't there");
         return list[static_cast<size_t>(index)];
     };
@@ -318,9 +323,9 @@ SourceCorner ModelParser::ReadCorner(const std::string& text) {
         parts.push_back(std::string_view(text).substr(start, end - start));
         start = end + 1;
     }
-    SourceCorner corner = pick(vertices, parts[0]);
-    if (parts.size() > 1 && !parts[1].empty()) corner.texCoord = pick(texCoords, parts[1]);
-    if (parts.size() > 2 && !parts[2].empty()) corner.normal = pick(normals, parts[2]);
+    SourceCorner corner = pick(vertices, begin.vertex, parts[0]);
+    if (parts.size() > 1 && !parts[1].empty()) corner.texCoord = pick(texCoords, begin.texCoord, parts[1]);
+    if (parts.size() > 2 && !parts[2].empty()) corner.normal = pick(normals, begin.normal, parts[2]);
     return corner;
 }
 
