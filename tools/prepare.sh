@@ -18,12 +18,22 @@ install_packages() {
     echo "Installing:$missing"
     local as_root=""
     if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || { echo "Run this once as root, or install these packages by hand."; exit 1; }
         as_root="sudo"
+        if ! sudo true; then
+            echo "Whoever has root's password types this line, and then starts $0 again:"
+            echo "su - -c 'apt-get update; apt-get install --no-install-recommends$missing'"
+            exit 1
+        fi
     fi
     $as_root apt-get update -q
     # shellcheck disable=SC2086
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $missing
+}
+
+# Whether there is a build, made in this very place: after its folder was moved or copied it doesn't work.
+is_configured() {
+    [ -f "build/$1/build.ninja" ] &&
+        [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt")" -ef . ]
 }
 
 # build PRESET TARGET...: quiet unless something fails or looks like a slip.
@@ -32,7 +42,7 @@ build() {
     shift
     mkdir -p build
     echo "Building ($preset)"
-    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
+    is_configured "$preset" || cmake --fresh --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
     cmake --build --preset "$preset" --target "$@" >"$log" 2>&1 || { cat "$log"; exit 1; }
     grep '^Note: ' "$log" || true  # of the disc builder
 }
