@@ -108,6 +108,8 @@ static void TakeControllers() {
 }
 
 void OpenInput() {
+    // A button counts by its place, as the signs in the game do, also where A lies on the right and B below.
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0) TakeControllers();
 }
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <functional>
@@ -174,6 +175,7 @@ int sceMcInit() {
     if (WantsNewCards()) {
         for (int port = 0; port < kMcPorts; port++) {
             fs::create_directories(CardPath(port), error);
+            if (error) std::printf("No card in %s: %s\n", CardPath(port).c_str(), error.message().c_str());
             MarkAsFormatted(CardPath(port));
         }
     }
