@@ -14,7 +14,7 @@
 static constinit CMonstorUnit& unit = MainMonstorUnit;
 
 static constexpr int kPolys = 400;
-static constinit CCPoly polys[kPolys];
+static constinit CCPoly polys[kPolys]{};
 static constinit int polyCount = 0;
 
 std::span<const CCPoly> PolysAround() { return std::span(polys).first(static_cast<size_t>(polyCount)); }

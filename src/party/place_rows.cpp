@@ -9,6 +9,11 @@
 namespace {
 
 class PlaceReader {
+    // Before its callers: clang computes the rows only with what it has seen.
+    constexpr void ForEach(auto&& change) {
+        for (int map = first; map <= last; map++) change(rows[static_cast<size_t>(map)]);
+    }
+
 public:
     std::array<PlaceRow, kMaps> rows{};
     RowList<WorldMark, kWorldMarks> marks;
@@ -42,10 +47,6 @@ public:
     }
 
 private:
-    constexpr void ForEach(auto&& change) {
-        for (int map = first; map <= last; map++) change(rows[static_cast<size_t>(map)]);
-    }
-
     int first = 0, last = 0;
 };
 

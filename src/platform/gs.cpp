@@ -7,14 +7,19 @@
 
 GsRegisters gs;
 
+// Processors of the level x86-64-v4, by a name that every compiler knows.
+static bool HasAvx512() {
+    return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512bw") &&
+           __builtin_cpu_supports("avx512cd") && __builtin_cpu_supports("avx512dq") &&
+           __builtin_cpu_supports("avx512vl");
+}
+
 void GsReset() {
     GsFinishDrawing();
     gs = {};
     std::memset(gsMemory, 0, sizeof gsMemory);
     for (uint64_t& page : gsPageWritten) page = gsWriteClock;
-    rasterLoops = __builtin_cpu_supports("x86-64-v4") ? &kRasterAvx512
-                  : __builtin_cpu_supports("avx2")    ? &kRasterAvx2
-                                                      : &kRasterPlain;
+    rasterLoops = HasAvx512() ? &kRasterAvx512 : __builtin_cpu_supports("avx2") ? &kRasterAvx2 : &kRasterPlain;
     GsRestartPrimitive();
     GsStateChanged();
 }

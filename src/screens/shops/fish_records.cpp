@@ -45,7 +45,8 @@ static int FishRecordViewKey() {
                 records.frame = 0;
             }
             if (DebugMode && GamePad.Down2(kPadCross)) {
-                SaveData->SetFishingRank(GameRand() % 18, static_cast<float>(GameRand() % 20));
+                const int fish = GameRand() % 18;
+                SaveData->SetFishingRank(fish, static_cast<float>(GameRand() % 20));
             }
     }
     if (records.loaded) ShowLines();

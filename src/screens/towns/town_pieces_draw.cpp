@@ -26,7 +26,7 @@ namespace {
 struct Pictures {
     const CTexture *pieces, *holes, *filledHoles, *things, *people, *signs;  // "sozai", "holegray" and so on
 };
-constinit Pictures pictures;
+constinit Pictures pictures{};
 
 constinit int pulse = 0;       // of the signs that want something said
 constinit int stampPulse = 0;  // of the stamps on whole pieces
