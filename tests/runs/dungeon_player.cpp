@@ -331,6 +331,7 @@ static Play WalkThere(const Vector& target, float near, bool mayOpen) {
             side ? co_await StepAside(goal, side, 20) : co_await StepOut();
             path = FindPath(goal, near);
         }
+        if (path.empty()) path = FindPath(goal, near, kShortStep);  // boxes side by side leave only gaps
         if (path.empty()) {
             if (!mayOpen || NowDngMap->randomFloor != 1) break;
             mayOpen = false;
