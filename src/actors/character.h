@@ -133,7 +133,7 @@ public:
     float motionSpeed = -1;  // above 0: in place of the clip's own
     int motionFlags = 0;
     int motionNo = 0;  // negative: none
-    int motionStatus = kMotionNone;
+    MotionStatus motionStatus = kMotionNone;
     int footWait = 0;  // steps until the next footstep can be heard
 
     CCloth* cloths[kCloths] = {};

@@ -34,7 +34,7 @@ struct BT_SHOT_EFFECT {
 struct HERO_ACTION {
     enum Mode { kNothing, kThrows, kEats, kSuffers, kLies, kGetsUp };
 
-    int actionMode = kNothing;
+    Mode actionMode = kNothing;
     int frames = 0;  // of it
     int item = -1;   // in his hand
     bool guards = false;

@@ -42,7 +42,7 @@ struct CEffectParam {
     Vector scaleVelocity{};
     Vector scaleWobbleAmplitude{};
     Vector scaleWobbleFrequency{};
-    int alphaMode = kConstant;
+    AlphaMode alphaMode = kConstant;
     int blend = kNormal;
     float startAlpha = 1;  // 0 to 1
     const CTexture* texture = nullptr;

@@ -18,15 +18,15 @@ static constexpr int kDigitHeight = 18;
 static constexpr int kDigitRow[] = {158, 140, 124, 140};  // in "stayframe", by kind
 static constexpr int kJump = 48;
 
-void HitValueEntry(const Vector& pos, int value, int kind, CFrame* follow) {
+void HitValueEntry(const Vector& pos, int value, CHitValue::Kind kind, CFrame* follow) {
     CHitValue* free = std::ranges::find(HitValue, 0, &CHitValue::on);
     if (free != std::end(HitValue)) free->EntryValue(pos, value, kind, follow);
 }
 
-void CHitValue::EntryValue(const Vector& newPos, int value, int newKind, CFrame* newFollow) {
+void CHitValue::EntryValue(const Vector& newPos, int value, Kind newKind, CFrame* newFollow) {
     *this = CHitValue();
     on = 1;
-    kind = std::clamp<int>(newKind, kNoDamage, kHealed);
+    kind = newKind;
     pos = {newPos.x, newPos.y, newPos.z, 1};
     follow = newFollow;
     alphaStep = 3;

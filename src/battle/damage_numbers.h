@@ -9,7 +9,7 @@ public:
     enum Kind { kNoDamage = -1, kDealt = 0, kGained = 1, kSuffered = 2, kHealed = 3 };
     static constexpr int kDigits = 5;
 
-    void EntryValue(const Vector& pos, int value, int kind, CFrame* follow);
+    void EntryValue(const Vector& pos, int value, Kind kind, CFrame* follow);
     void Step();
     void Draw();
 
@@ -22,11 +22,11 @@ private:
     int digit[kDigits] = {};  // from the units; -1: none
     float alpha = 0;
     float alphaStep = 0;
-    int kind = kDealt;
+    Kind kind = kDealt;
 };
 
 inline constexpr int kHitValues = 32;
 extern CHitValue HitValue[kHitValues];
 
 // Shows a number; with `follow`, `pos` counts from that frame. When 32 are shown, it isn't.
-void HitValueEntry(const Vector& pos, int value, int kind, CFrame* follow);
+void HitValueEntry(const Vector& pos, int value, CHitValue::Kind kind, CFrame* follow);

@@ -27,7 +27,7 @@ struct DungeonSession {
     int BtAllDrawFlag = 1;  // 0: nothing of the floor is drawn
 
     enum GameMode { kPlay = 0, kMenu = 1, kItemChooser = 3, kMemberChooser = 5, kFloorBoard, kWayOut, kSceneMenu };
-    int BtGameModeFlag = kPlay;
+    GameMode BtGameModeFlag = kPlay;
     int BtEventMode = 0;   // 1: an event runs
     int BtEventPause = 0;  // 1: it stands still
     int iventInfo = -1;    // kind of what the hero stands at (MAP_EVENT::Kind), for the hint; -1: nothing

@@ -88,7 +88,7 @@ static void PlaceBoxEvent(MAP_EVENT& event, const MAP_ITEM_BOX& box) {
     event.radius = 8;
 }
 
-int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra, float heading) {
+int CFloor::SetTreasureBox(const Vector& pos, int itemNo, MAP_ITEM_BOX::Type boxType, int extra, float heading) {
     MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return -1;
     *box = {.active = 1,
@@ -106,7 +106,7 @@ int CFloor::SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra
     return static_cast<int>(&event - events);
 }
 
-void CFloor::SetMimicEvent(float x, float y, float z, int itemNo, int boxType) {
+void CFloor::SetMimicEvent(float x, float y, float z, int itemNo, MAP_ITEM_BOX::Type boxType) {
     MAP_ITEM_BOX* box = FreeBox(boxes);
     if (!box) return;
     const Vector pos = {x, y, z, 1};

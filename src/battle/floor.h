@@ -70,7 +70,7 @@ constexpr bool IsSealed(int part) { return part >= kBlind && part <= kFrozenDoor
 struct MAP_EVENT {
     enum Kind { kFree = -1, kBox = 2, kPiece = 3, kMimic = 8 };
 
-    int kind = kFree;
+    Kind kind = kFree;
     int state = 0;
     int cellX = 0, cellZ = 0;  // of a box: its place, cut off to whole units
     Vector pos{};              // where the hero has to stand,
@@ -86,7 +86,7 @@ struct MAP_ITEM_BOX {
     Vector pos{};
     int itemNo = 0;
     int closed = 0;
-    int boxType = kLarge;
+    Type boxType = kLarge;
     float heading = 0;   // where its lock looks
     float lidAngle = 0;  // degrees
     int extra = 0;       // trap, 0: none
@@ -108,7 +108,7 @@ struct MAP_TRAP_CIRCLE {
     enum State { kOff, kArmed, kSprung };
 
     Vector pos{};
-    int state = kOff;
+    State state = kOff;
     int trapKind = 0;  // 0 to 9
     float timer = 0;
 };
@@ -135,7 +135,7 @@ public:
     struct Light {
         enum Kind { kLamp = 2, kFire = 3 };
         Vector pos{};  // in tenths
-        int kind = kLamp;
+        Kind kind = kLamp;
     };
 
     void initalize() { *this = CDungeonParts(); }
@@ -187,10 +187,10 @@ public:
 
     // Both return nothing placed (-1, or no event) when all places are taken. A box opens from the side of its lock,
     // which looks to the given quarter, or away from a wall there.
-    int SetTreasureBox(const Vector& pos, int itemNo, int boxType, int extra = 0, float heading = 0);
+    int SetTreasureBox(const Vector& pos, int itemNo, MAP_ITEM_BOX::Type boxType, int extra = 0, float heading = 0);
     void SetAtraBoll(const Vector& pos, int atraNo);
     // A box that is a monster.
-    void SetMimicEvent(float x, float y, float z, int itemNo, int boxType);
+    void SetMimicEvent(float x, float y, float z, int itemNo, MAP_ITEM_BOX::Type boxType);
     void RsetMimicEvent();
 
     // What the hero stands at; -1: nothing.

@@ -29,7 +29,7 @@ private:
         Vector pos{};
         int used = 0;
         int money = -1;
-        int state = kAppears;
+        State state = kAppears;
         float anim = 0;
         int event = -1;  // picked up, and waits to be given
         int error = kNone;
@@ -54,7 +54,7 @@ private:
         Vector pos{};
         float baseY = 0;
         float speed = 0;
-        int state = kFree;
+        State state = kFree;
         float phase = 0;
         int item = -1;
     };

@@ -119,7 +119,8 @@ void NextAttack(int state, float cost, bool turns) {
 
 void EndAttackShortly() {
     BtActStatus.motionRequest = Session.lockOnTargetFlag ? kOnGuard : 0;
-    BtActStatus.actionMode = BtActStatus.attacking = 0;
+    BtActStatus.actionMode = HERO_ACTION::kNothing;
+    BtActStatus.attacking = 0;
     BtActStatus.actionState = 0;
 }
 

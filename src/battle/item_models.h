@@ -34,7 +34,7 @@ private:
         int users = 0;
     };
     struct Thing {
-        int state = kFree;
+        State state = kFree;
         int model = 0;
         Vector pos{};
         Vector velocity{};

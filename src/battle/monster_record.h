@@ -113,7 +113,7 @@ struct MONSTOR_SHOT {
     Vector dir{};  // the point that it flies toward
     Vector pos{};
     CFrame* frame = nullptr;
-    int state = kIdle;
+    State state = kIdle;
     int damage = -1;  // -1: the shot's own
 };
 
@@ -129,7 +129,7 @@ struct MONSTOR_STATUS {
     enum State { kFree = -1, kAsleep = 1, kAwake = 2 };
     enum Appear { kPresent = -1, kHidden = 0, kReleased = 1 };  // a mimic in its box, and let out of it
 
-    int state = kFree;
+    State state = kFree;
     int killer = -1;  // a member
     int stopTimer = 0;
     int poisonTimer = 0;
@@ -171,7 +171,7 @@ struct MONSTOR_STATUS {
     float shadowLen = 1;
     int16_t shadowOn = 1;
     int16_t shadowFlag = 1;
-    int16_t appear = kPresent;
+    Appear appear = kPresent;
     int16_t gravity = 0;
     int16_t stealItem = -1;
     int16_t keyOk = 0;

@@ -386,7 +386,7 @@ int EventFunctions::_GET_EVENT_ROT(const CScriptArgs& args) {
     return 1;
 }
 
-static int Ask(int request) {
+static int Ask(EventRequest request) {
     BtEventInfo.request = request;
     return 1;
 }

@@ -41,7 +41,7 @@ struct BT_EVENT_INFO {
     int title_off = 0;  // 1: the floor's title isn't shown
     int fade_in = 1;    // 1: the event starts behind a fade
     int bee_npc = -1;   // the actor who carries the swarm
-    int request = kNoRequest;
+    EventRequest request = kNoRequest;
     EVENT_MENU scene_menu = kEventMenuNone;  // kRequestSceneMenu
     int script_no = -1;                      // kRequestEvent
     int clean_script_no = -1;                // a monsters' script to be ended

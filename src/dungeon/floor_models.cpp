@@ -70,7 +70,7 @@ private:
     void Fog(FLOOR_LIGHT& light, const MapLine& line);
     void AddModel(const MapLine& line);
     void AddOneOf(const MapLine& line);
-    void AddLight(const MapLine& line, int kind);
+    void AddLight(const MapLine& line, CDungeonParts::Light::Kind kind);
     void AddWater(const MapLine& line);
     void AddFloorModel(const MapLine& line, std::span<CFrame*> models, int& count, bool foggy);
     void Animate(const MapLine& line, const OBJ_ANIME_SEQ& sequence);
@@ -186,7 +186,7 @@ void FloorModelLoader::AddOneOf(const MapLine& line) {
     part->oneOf++;
 }
 
-void FloorModelLoader::AddLight(const MapLine& line, int kind) {
+void FloorModelLoader::AddLight(const MapLine& line, CDungeonParts::Light::Kind kind) {
     CDungeonParts* part = Part();
     if (!part || part->lightNum == CDungeonParts::kLights) return;
     part->lights[part->lightNum++] = {{line.value[0], line.value[1], line.value[2], 1}, kind};

@@ -40,8 +40,8 @@ struct Scene {
     enum Kind { kNone, kBox, kPiece, kKey, kAttachment, kEscape };
     enum Step { kLoads, kOpens, kShows, kRefused, kDarkens };
 
-    int kind = kNone;
-    int step = kLoads;
+    Kind kind = kNone;
+    Step step = kLoads;
     int motion = 0;
     int item = -1;  // or the number of a town piece
     int level = 0;  // of an attachment

@@ -137,7 +137,7 @@ void CFish::DecideInterest() {
 
 void CFish::DecideMovement() {
     if (swimTimer > 0) return;
-    movement = movement == kNotStarted ? kSwims : GameRand() % 2;
+    movement = movement == kNotStarted || GameRand() % 2 ? kSwims : kRests;
     swimTimer = GetActCnt();
     targetSpeed = 0;
     if (movement == kRests) return;

@@ -62,7 +62,7 @@ private:
     bool IsTempted(float reach, float eagerness) const;
     bool LosesInterest() const;
 
-    int movement = kNotStarted;
+    Movement movement = kNotStarted;
     int swimTimer = 0, interestTimer = 0;  // frames until the next decision
     float landedScale = 1, swimScale = 1;
     float heading = 0, targetSpeed = 0, speed = 0;
