@@ -15,10 +15,11 @@ static constexpr int kOrdinaryTowns = 5;  // the last one begins with its dungeo
 static constinit int escapeFlag = 0;
 static constinit int houseLeft = 0;
 
-int NowGetGameFlagForBtlMenu(int n) {
-    if (n != kMoveWorldMap && n != kMoveAsked) return n;
+MoveKind NowGetGameFlagForBtlMenu(int n) {
+    const auto asked = static_cast<MoveKind>(n);
+    if (asked != kMoveWorldMap && asked != kMoveAsked) return asked;
     if (MenuPlace.inHouse == 1) return kMoveLeavesHouse;
-    if (SaveData->GetDngStatus()->worldMap) return n;
+    if (SaveData->GetDngStatus()->worldMap) return asked;
     return SaveData->QuestDungeon(0, 0) == 0 ? kMoveNowhere : kMoveTownOnly;
 }
 

@@ -18,7 +18,8 @@ enum MoveKind {
     kMoveTownOnly = 10,  // no map yet, but a dungeon to go to
     kMoveNowhere = 11,
 };
-int NowGetGameFlagForBtlMenu(int n);
+// Asked with the place where the menu opened (MenuHost), or with kMoveAsked.
+MoveKind NowGetGameFlagForBtlMenu(int n);
 
 // Whether the dungeon can be left: 0 no, 1 with an item, 2 because no monster is left.
 int EscapeDungeonMode();

@@ -64,13 +64,13 @@ enum ActiveKind : int8_t { kStacks, kSingle, kNotAtHand };
 enum ItemPurpose : int8_t { kNoPurpose, kToThrow, kToDrink, kToWear, kToEat };
 
 struct ITEM_LIST {
-    int16_t itemClass;
+    ItemClass itemClass;
     uint16_t uses;
     uint32_t effects;
     // Of its effects: life, water, then any other. The first is also what a new item starts with: a count or a time.
     int16_t value[3];
-    int8_t activeKind;
-    int8_t purpose = kNoPurpose;
+    ActiveKind activeKind;
+    ItemPurpose purpose = kNoPurpose;
 
     constexpr int ValueOf(ItemEffect effect) const {
         const uint32_t before = effect == kRestoresLife    ? 0

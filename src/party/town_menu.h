@@ -15,7 +15,7 @@ struct EDIT_MENU_STATUS {
         kPickUp = 3,   // picks parts up and removes them
         kComplete = 5  // a part is complete: its event comes, and the menu is left
     };
-    int cursor = kFree;
+    Cursor cursor = kFree;
     int parts = -1;      // the chosen kind
     int completed = -1;  // with kComplete: the kind whose event comes
 };

@@ -50,7 +50,7 @@ void CMemoryCardAccess::SetIconData(std::span<const ConstBytes, 3> newIcons) {
     MakeIconSys(iconSys);
 }
 
-void CMemoryCardAccess::SetFuncNo(int job) {
+void CMemoryCardAccess::SetFuncNo(CardJob job) {
     func_no = job;
     phase = 0;
     transfer = {};

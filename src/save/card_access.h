@@ -66,7 +66,7 @@ public:
     // The three icons, which must stay where they are.
     void SetIconData(std::span<const ConstBytes, 3> newIcons);
 
-    void SetFuncNo(int job);
+    void SetFuncNo(CardJob job);
     int GetFuncNo() const { return func_no; }
     // 0: the job runs, 1: it has ended or there is none, negative: it has failed.
     int Step();
@@ -83,7 +83,7 @@ public:
 
     int port = 0;
     int file_no = 0;  // to save, load or delete: 0 to 11
-    int errorCode = kCardNoError;
+    CardError errorCode = kCardNoError;
     int errorFile = 0;
     SAVEDATA_INFO saves[kSaveFiles];
 
@@ -114,7 +114,7 @@ private:
     int Convert();
     void McError(int result);
 
-    int func_no = kCardIdle;
+    CardJob func_no = kCardIdle;
     int phase = 0;
     Transfer transfer;
     int attempts = 0;

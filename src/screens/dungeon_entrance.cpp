@@ -27,7 +27,7 @@ constexpr int kMostFloors = 100, kMostKills = 999;
 struct FloorBoard {
     enum State { kChoosing, kLoads, kCloses };
 
-    int state = kLoads;
+    State state = kLoads;
     int frame = 0;
     int block = 0;
     int dungeon = 0;

@@ -60,7 +60,7 @@ struct IconBar {
 };
 constinit IconBar bar;
 
-constexpr int8_t kCommands[][kMostIcons] = {
+constexpr MenuCommand kCommands[][kMostIcons] = {
     {kCommandItems, kCommandWeapons, kCommandMembers, kCommandPieces, kCommandMove, kCommandOptions, kCommandManual},
     {kCommandItems, kCommandWeapons, kCommandMembers, kCommandPieces, kCommandMove, kCommandSave, kCommandOptions,
      kCommandManual},
@@ -115,7 +115,7 @@ static void LetCurrentMemberJoin(CDngStatusData& status) {
     std::printf("Debug Party Member Get\n");
 }
 
-void BattleMenuInit(std::span<const int> blocks, int host) {
+void BattleMenuInit(std::span<const int> blocks, MenuHost host) {
     IN_GAME_MENU& menu = InGameMenu;
     menu = IN_GAME_MENU();
     menu.block = {blocks[0], blocks[1], blocks[2], blocks[3], blocks[4]};
@@ -235,7 +235,7 @@ int ToFromSelect(int back) {
     return arrived >= kEnoughIcons;
 }
 
-void EnterScreen(int command) {
+void EnterScreen(MenuCommand command) {
     InGameMenu.command = command;
     SetState(command + kScreenEnters, IN_GAME_MENU::kEnters);
 }
@@ -260,7 +260,7 @@ static int BoardTown() {
 }
 
 // False: not here, or not now.
-static bool OpenScreen(int command) {
+static bool OpenScreen(MenuCommand command) {
     IN_GAME_MENU& menu = InGameMenu;
     const int member = menu.status->member;
     switch (command) {
@@ -277,7 +277,7 @@ static bool OpenScreen(int command) {
             return true;
         }
         case kCommandMove: {
-            const int kind = NowGetGameFlagForBtlMenu(menu.host);
+            const MoveKind kind = NowGetGameFlagForBtlMenu(menu.host);
             if (kind == kMoveNowhere) return false;
             InitMenuMove(kind, menu.block.screen, menu.buffer);
             menu.helpWindow = false;
@@ -306,7 +306,7 @@ static void ChooseIcon() {
     if (menu.slot != before) ComMenuSePlay(kSoundCursor);
 
     if (GamePad.Down(kPadCross)) {
-        const int command = kCommands[menu.host][menu.slot];
+        const MenuCommand command = kCommands[menu.host][menu.slot];
         CommonMenuMes1.frameOn = false;
         if (!OpenScreen(command)) {
             ComMenuSePlay(kSoundCancel);
@@ -454,6 +454,7 @@ static void DrawScreen() {
         case kCommandMove: return DrawMenuMove();
         case kCommandOptions: return DrawMenuOption();
         case kCommandManual: return MenuManualDraw();
+        case kCommandSave: return;  // refused
     }
 }
 

@@ -37,15 +37,15 @@ struct IN_GAME_MENU {
     struct Blocks {
         int menu = 0, screen = 0, extra = 0, manual = 0, shadow = 0;
     } block;
-    int host = kMenuInTown;            // MenuHost
+    MenuHost host = kMenuInTown;
     CDngStatusData* status = nullptr;  // the party that all screens read and change
 
     // For the screens.
     enum Phase { kRuns = -1, kLeaves = 0, kEnters = 1 };
     int state = kMenuAppears;
-    int phase = kRuns;
+    Phase phase = kRuns;
     float counter = 0;  // frames since the phase began
-    int command = kCommandItems;
+    MenuCommand command = kCommandItems;
     int slot = 0;            // the cursor in the icon column
     Bytes buffer;            // free memory for the screen's files
     bool helpWindow = true;  // the window at the lower right shows
@@ -55,7 +55,7 @@ struct IN_GAME_MENU {
 extern IN_GAME_MENU InGameMenu;
 
 // Five texture blocks.
-void BattleMenuInit(std::span<const int> blocks, int host);
+void BattleMenuInit(std::span<const int> blocks, MenuHost host);
 int BattleMenuCursor();  // 1: the menu has closed
 void BattleMenuDraw();
 void ExitBattleMenu();
@@ -64,7 +64,7 @@ void ExitBattleMenu();
 void EnterBattleMenuTextures();
 // Moves the icons for a frame: 0 aside, 1 back. 1: they have arrived.
 int ToFromSelect(int back);
-void EnterScreen(int command);
+void EnterScreen(MenuCommand command);
 void ScreenHasEntered();
 void ScreenLeaves();
 // It has left: the icons take over again.

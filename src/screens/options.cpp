@@ -39,7 +39,7 @@ constexpr OptionRow kOptionRows[kRows] = {
 struct OPTION_MENU {
     enum Fade { kRuns, kOpens, kCloses };
 
-    int host = kOptionsOfTitle;
+    OptionHost host = kOptionsOfTitle;
     int row = 0, choice = 0;
     bool onButton = false;  // the cursor is on the line below the rows
     Fade fade = kOpens;
@@ -94,7 +94,7 @@ void Close() {
 
 }  // namespace
 
-int InitMenuOption(int host, int block, Bytes buffer) {
+int InitMenuOption(OptionHost host, int block, Bytes buffer) {
     menu = OPTION_MENU();
     menu.host = host;
     menu.block = block;

@@ -202,7 +202,7 @@ public:
             window.balloonShape = code - kShape;
         } else if (code < kGaiji) {
             window.colour =
-                code == kColour ? window.defaultColour : static_cast<uint8_t>(std::min(code - kColour + 1, 255));
+                code == kColour ? window.defaultColour : static_cast<MesColour>(std::min(code - kColour + 1, 255));
         } else if (window.glyphCount > 0) {
             window.glyph[window.glyphCount - 1].pause += static_cast<uint8_t>(code - kPause);
         }

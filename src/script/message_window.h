@@ -96,8 +96,8 @@ struct MesSetup {
     MesFont fontMode = kFontByWidth;
     bool narrowSymbols = false;  // i, l and the apostrophe take 5 pixels
     int alpha = 128;
-    uint8_t defaultColour = kMesDark;
-    uint8_t colour = kMesDark;
+    MesColour defaultColour = kMesDark;
+    MesColour colour = kMesDark;
     MesOutline outlineStyle = kOutlineDeep;
     bool verticalCentring = true;  // within `lines`, for windows without a balloon
     MesPoint linePosition[kLinePositions] = {

@@ -132,7 +132,7 @@ void FillBag() {
     EditMenuStatus = {};
 }
 
-void OpenMenu(int host) {
+void OpenMenu(MenuHost host) {
     MenuPlace.monsters = host == kMenuInDungeon ? Roll(3) : 0;
     UserStatus = host == kMenuInDungeon ? SaveData->GetDngStatus() : nullptr;
     SaveData->dngStatus.dungeon = host == kMenuInDungeon ? 0 : -1;

@@ -27,7 +27,7 @@ struct ItemChoice {
     enum State { kChoosing, kRefuses, kOpens };
     static constexpr int kMostAccepted = 13;
 
-    int state = kOpens;
+    State state = kOpens;
     int frame = 0;
     int block = 0;
     int x = 0, y = 0;

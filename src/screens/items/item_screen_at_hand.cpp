@@ -8,9 +8,9 @@
 #include "party/item_tables.h"
 #include "screens/items/item_screen_local.h"
 
-static int ActiveKindOf(int item) {
+static ActiveKind ActiveKindOf(int item) {
     const ITEM_LIST* data = item >= kFirstItem ? GetItemData(item) : nullptr;
-    return data ? static_cast<int>(data->activeKind) : kStacks;
+    return data ? data->activeKind : kStacks;
 }
 
 static THING OneOfSlot(int i) {

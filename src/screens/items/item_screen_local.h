@@ -15,11 +15,11 @@ struct ITEM_SCREEN {
 
     int place = kBoard;
     int member = 0;
-    int phase = kEntering;
+    Phase phase = kEntering;
     int frame = 0;   // since the phase began
     int index = 0;   // at hand, and of what is beyond the bag; on the board its own cursor counts
     int answer = 1;  // of the question: 0 yes
-    int model = kModelLoads;
+    Model model = kModelLoads;
     int modelFrame = 0;
     int effect = -1;  // the cure that runs
     int effectMessage = 0;

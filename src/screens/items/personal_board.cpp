@@ -34,7 +34,7 @@ void SetBoardTop(PERSONAL_BOARD& board, int top) {
     board.scrollY = 140 + 114.0f * static_cast<float>(board.top) / static_cast<float>(Rows(board.page));
 }
 
-void InitPersonalBoardMode(PERSONAL_BOARD* board, int kind, int page) {
+void InitPersonalBoardMode(PERSONAL_BOARD* board, PERSONAL_BOARD::Kind kind, int page) {
     PerBoardPt = board;
     *board = PERSONAL_BOARD();
     board->kind = kind;

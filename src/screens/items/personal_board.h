@@ -21,9 +21,9 @@ struct PERSONAL_BOARD {
     static constexpr int kAttachmentPlaces = CDngStatusData::kOrdinaryAttachments;
     static constexpr int kTownPlaces = 120;
 
-    int kind = kPages;
+    Kind kind = kPages;
     int page = kItems;
-    int zone = kGrid;
+    Zone zone = kGrid;
     int cursor = 0;             // a place on the page
     int top = 0;                // the first row that shows
     float gridY = 0;            // where the first row is drawn
@@ -36,7 +36,7 @@ struct PERSONAL_BOARD {
 };
 extern PERSONAL_BOARD* PerBoardPt;  // the one in use
 
-void InitPersonalBoardMode(PERSONAL_BOARD* board, int kind, int page);
+void InitPersonalBoardMode(PERSONAL_BOARD* board, PERSONAL_BOARD::Kind kind, int page);
 // Shows a row at once, without gliding there.
 void SetBoardTop(PERSONAL_BOARD& board, int top);
 

@@ -32,7 +32,7 @@ constexpr int kTurnFrames = FaceWheel::kTurnFrames;
 struct MemberWheel : FaceWheel {
     enum State { kChoosing, kEntering, kLeaving, kTurning, kLoadsModels, kLoadsRest };
 
-    int state = kEntering;
+    State state = kEntering;
     Bytes buffer;
 };
 constinit MemberWheel wheel;

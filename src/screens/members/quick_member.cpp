@@ -29,10 +29,10 @@ struct MemberRing : FaceWheel {
     enum State { kChoosing, kTurning, kAsksForItem, kRefuses, kLoadsModels, kLoadsRest };
     enum Refusal { kNone, kOneAlone, kStoveIsOpen };
 
-    int state = kChoosing;
+    State state = kChoosing;
     int answer = 0;
     float handY = 0;  // beside the answers
-    int refusal = kNone;
+    Refusal refusal = kNone;
     bool needsItem = false;  // dew powder
     int block = 0;
     int centre[2] = {};

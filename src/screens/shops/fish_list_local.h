@@ -12,7 +12,7 @@ struct FISH_LIST {
     static constexpr int kLines = 5, kPitch = 34, kBoardX = 156, kBoardY = 106;
     enum State { kOpens, kCloses, kChooses, kAsks, kTells };
 
-    int state = kOpens;
+    State state = kOpens;
     int frame = 0;  // while it opens or closes
     int cursor = 0;
     int top = 0;   // the first line that shows

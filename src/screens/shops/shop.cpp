@@ -115,7 +115,7 @@ int RunShop(void (*browse)(), void (*answer)()) {
     return StepShopFade();
 }
 
-void SetShopState(int state) {
+void SetShopState(ShopState state) {
     const bool silent =
         state == kShopBrowses || state == kShopCloses || (state >= kShopAsksBuy && state <= kShopAsksWithdraw);
     ShopMenu.state = state;

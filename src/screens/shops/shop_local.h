@@ -41,8 +41,8 @@ struct SHOP_MENU {
 
     bool sells = true;  // else it stores
     int number = 0;
-    int side = kBoard;
-    int state = kShopOpens;
+    Side side = kBoard;
+    ShopState state = kShopOpens;
     int frame = 0;  // since it browsed last
     int fade = 0;   // 128: open
     bool ready = false;
@@ -62,7 +62,7 @@ extern SHOP_MENU ShopMenu;
 // A frame of a shop: whoever is there browses or answers. 1: it has closed.
 int RunShop(void (*browse)(), void (*answer)());
 // A state in which the keeper speaks; or 0 to browse, silently.
-void SetShopState(int state);
+void SetShopState(ShopState state);
 void PlayShopSound(bool done);  // or refused
 
 // The shelf's cursor, and where the player pushed on beyond its edge.

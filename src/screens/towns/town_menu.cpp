@@ -55,7 +55,7 @@ constinit TOWN_MENU menu;
 // What an entry's screen is doing.
 enum ScreenState { kRefused, kRuns, kLeaves, kClosed, kEndsMenu };
 struct ENTRY {
-    int icon;  // MainMenuIcon
+    MainMenuIcon icon;
     ScreenState (*open)();
     ScreenState (*run)();
     void (*draw)();

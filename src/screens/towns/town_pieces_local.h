@@ -24,13 +24,13 @@ struct TOWN_PIECES {
     };
     enum Host { kDungeon = 0, kTown = 1, kBuilding = 2 };
 
-    int screen = kPlates;
+    Screen screen = kPlates;
     int host = kDungeon;
     int town = 0;
     int plate = 0;  // under the cursor
     int hole = 0;   // 0: the piece itself, 1 to 6: its holes
     PERSONAL_BOARD list;
-    int phase = kAppears;
+    Phase phase = kAppears;
     int frame = 0;  // of the phase, since the pictures are there
     bool tellsStory = false;
     ConstBytes helpMessages;  // what the help window read before

@@ -17,7 +17,6 @@
 #include "menu/menu_icons.h"
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
-#include "menu/menu_rules.h"
 #include "party/dungeon_rows.h"
 #include "party/item_numbers.h"
 #include "party/journey.h"
@@ -40,9 +39,9 @@ constexpr const char* kMapOfStage[] = {"tavoraki", "queen", "quessa", "moon", "n
 struct WorldMap {
     enum Step { kRuns, kOpens, kCloses, kZoomsIn, kAsks, kZoomsOut, kLeavesHouse };
 
-    int kind = kMoveWorldMap;
+    MoveKind kind = kMoveWorldMap;
     int block = 0;
-    int step = kOpens;
+    Step step = kOpens;
     int frame = 0;
     int place = 0;   // the destination under the cursor
     int stage = 0;   // how much of the world the map shows
@@ -133,7 +132,7 @@ static void FindLastPlaces() {
     }
 }
 
-void InitMenuMove(int kind, int block, Bytes buffer) {
+void InitMenuMove(MoveKind kind, int block, Bytes buffer) {
     DropModel();
     world.kind = kind;
     world.block = block;

@@ -4,10 +4,11 @@
 
 #pragma once
 
+#include "menu/menu_rules.h"
 #include "platform/reader.h"
 
-void InitMenuMove(int kind, int block, Bytes buffer);  // a MoveKind (menu_rules.h)
-int MenuMoveKey();                                     // 1: closed with an answer
+void InitMenuMove(MoveKind kind, int block, Bytes buffer);
+int MenuMoveKey();  // 1: closed with an answer
 void DrawMenuMove();
 int MapUnderCursor();  // where the hand points
 

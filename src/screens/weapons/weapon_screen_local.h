@@ -39,8 +39,8 @@ struct WEP_MENU {
     int element = 0;
     int message = -1;  // of a refusal
     int tab = kWorth, tabRow = 0;
-    int command = kUse;  // whose scene runs
-    int target = -1;     // what the weapon becomes
+    Command command = kUse;  // whose scene runs
+    int target = -1;         // what the weapon becomes
     PERSONAL_BOARD board;
 
     Models models = kLoading;
