@@ -154,8 +154,8 @@ int StepEvent() {
 bool RunTalk(CCameraFollow* camera, int byEyes) {
     int event = kNoEvent;
     const int result = EdTalkMode(&TownWorld.MainChara, camera, byEyes, &event);
-    if (result == kTalkOpensShop) TownMode.goto_menu = kShopMenu;
-    if (result == kTalkOpensShopOther) TownMode.goto_menu = kShopMenu2;
+    if (result == kTalkOpensShop) GotoMenu(kShopMenu);
+    if (result == kTalkOpensShopOther) GotoMenu(kShopMenu2);
     if (result == kTalkStartsEvent && event > 0) RunEvent(event);
     return result == kTalkGoesOn;
 }

@@ -48,6 +48,20 @@ int FollowRecordTime() {
     return 1;
 }
 
+void SaveClock() {
+    FollowRecordTime();
+    if (TownWorld.EditMapInfo->time_stop) return;
+    TownMode.recordTime = TownMode.NowTime;
+    SaveData->SetNowTime(TownMode.NowTime);
+}
+
+void LoadClock() {
+    static constexpr int kHundredths = kDaySlots * 100;  // a damaged record may say anything
+    TownMode.recordTime = SaveData->GetNowTime();
+    const int time = ToInt(TownMode.recordTime * 100);
+    TownMode.NowTime = static_cast<float>((time % kHundredths + kHundredths) % kHundredths) * 0.01f;
+}
+
 static void StepClock() {
     static constexpr float kStep = 0.0011133334f;  // a day in three minutes
 

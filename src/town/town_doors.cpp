@@ -126,8 +126,6 @@ static void EnterInterior() {
     TexManager.CleanUpBuffer();
     while (ReadBGSync()) WaitVBlank();
     EdSelectVillager(TownMode.NowTime, *TownWorld.EditMapInfo);
-    TownMode.GameMode = kTownInterior;
-    TownMode.EdInteriorFlag = 1;
     EditInInit(TownMode.NowTime, door.path);
     MGBeginFrame();
     MGFillBox(kWholeScreen, 0, 0, 0, 128);

@@ -62,44 +62,45 @@ static void ResetCamera() {
     }
 }
 
-static void EndEvent(int result) {
+static TownState EndEvent(int result) {
     switch (result) {
-        case kEventStay: return;
+        case kEventStay: return TownMode.GameMode;
         case kEventInterior: {
             const EVENT_AFTER& after = EventAfter;
-            if (GotoInterior(after.interior_name, after.interior_no, 0, nullptr, after.interior_arg)) return;
+            if (GotoInterior(after.interior_name, after.interior_no, 0, nullptr, after.interior_arg)) return kTownDoor;
             EdFadeInit();  // he stays, and sees where
             break;
         }
-        case kEventDungeon: GotoDungeon(); return;
+        case kEventDungeon: GotoDungeon(); return TownMode.GameMode;
         case kEventMapJump:
-        case kEventLeave: EdExitLoop(); return;
-        case kEventTalk: TownMode.GameMode = kTownTalk; return;
-        case kEventFishing: TownMode.GameMode = kTownFishing; return ResetCamera();
+        case kEventLeave: EdExitLoop(); return TownMode.GameMode;
+        case kEventTalk: return kTownTalk;
+        case kEventFishing: ResetCamera(); return kTownFishing;
         default: break;
     }
-    TownMode.GameMode = kTownWalking;
     TownWorld.pEditGround->RequestCheck();  // some wishes wait for a feast
     if (StandOnOpenGround()) EventAfter.camera_reset = {1, kPi};
     ResetCamera();
     if (EventAfter.fade_event >= 0) FadeOutToEvent(EventAfter.fade_event, kFadeForPart);
+    return kTownWalking;
 }
 
 void SetTownEvents() { SetEventPlace(TownWorld.EditDataDir, TownWorld.EditMapName); }
 
-void StartTownEvents() {
+TownState StartTownEvents() {
     const std::optional<int> result = StartEvents(*TownWorld.NowCamera);
-    if (!result) return;
+    if (!result) return TownMode.GameMode;
     if (*result != kEventRuns) return EndEvent(*result);
-    TownMode.GameMode = kTownEvent;
     ItemVolumeStep.CheckItemVolume();
+    return kTownEvent;
 }
 
-void EventMode() {
-    if (const int result = StepEvent()) EndEvent(result);
+TownState EventMode() {
+    const int result = StepEvent();
+    return result == kEventRuns ? kTownEvent : EndEvent(result);
 }
 
-void TalkMode() {
+TownState TalkMode() {
     CMainChara& hero = TownWorld.MainChara;
     EdStandStill(hero);
     StepStanding(hero);
@@ -108,8 +109,11 @@ void TalkMode() {
         villager.fadeSpeedOnce = 128;
         villager.shown = 0;
     }
-    if (RunTalk(&TownWorld.TalkCamera, 0)) return EdStepVillagers();
-    TownMode.GameMode = kTownWalking;
+    if (RunTalk(&TownWorld.TalkCamera, 0)) {
+        EdStepVillagers();
+        return kTownTalk;
+    }
     // An event that it asks for begins with what one sees now.
     if (!IsEventWaiting()) TownWorld.NowCamera = &TownWorld.MainCamera;
+    return kTownWalking;
 }

@@ -21,9 +21,9 @@ void WatchFrom(CCameraFollow& camera, const Vector& eye, const Vector& feet);
 bool CanBuildHere();
 // One step of somebody who stands still.
 void StepStanding(CCharacter& chara);
-// Select and Start lead back to the menu that the game was started from, where it is kept: the town ends in a moment,
-// and until then nothing else begins.
-void LeaveByKeys();
+// Counts the frames until the mode ends. True: with this one. Select and Start, where they may, lead back to the menu
+// that the game was started from, where it is kept: in a moment, and until then nothing else begins.
+bool StepEnd(bool mayLeaveByKeys);
 
 // --- town_walk.cpp
 
@@ -82,14 +82,18 @@ void PutBackParts();
 void MainEditMode();
 // The clock goes on from what a script has set in the game's record, if it has. 1: it has.
 int FollowRecordTime();
+// To and from the game's record.
+void SaveClock();
+void LoadClock();
 void PlayAmbient(float time);
 
 // --- town_events.cpp
 
 void SetTownEvents();  // on arrival, from wherever
-void StartTownEvents();
-void EventMode();
-void TalkMode();
+// Each says what the town does next.
+TownState StartTownEvents();
+TownState EventMode();
+TownState TalkMode();
 // The event behind a fade-out, once it is black.
 void StepFadeEvent();
 

@@ -47,7 +47,14 @@ void EdDrawOffAll() { TownMode.EdDrawOffFlag = 1; }
 void EdDrawOnAll() { TownMode.EdDrawOffFlag = 0; }
 void EdSetSoundOffCount(int frames) { TownMode.sound_off_cnt = std::clamp(frames, 0, 10); }
 void EdSetCharaCursor(int on) { TownMode.draw_npc_cursor = on; }
+void EdDrawExclamationMark() { TownMode.exclamation_mark = 1; }
 int GotoDungeon() { return TownMode.goto_dungeon = 1; }
+void GotoMenu(TownMenu menu) { TownMode.goto_menu = menu; }
+
+int TakeMenu() {
+    const int asked = std::exchange(TownMode.goto_menu, 0);
+    return asked ? asked : kCampMenu;
+}
 
 // --- Helpers of all the mode's files
 
@@ -131,7 +138,7 @@ static void EndBuildingKeys() {
 
 static void Talk() {
     TownWorld.NowCamera = &TownWorld.TalkCamera;
-    TalkMode();
+    TownMode.GameMode = TalkMode();
     MainEditMode();
     if (TownMode.GameMode == kTownTalk) TownWorld.TalkCamera.Step(1);
     TownMode.draw_npc_cursor = TownMode.draw_clock = 0;
@@ -140,7 +147,7 @@ static void Talk() {
 static void RunEventFrame() {
     TownWorld.NowCamera = &TownWorld.EventCamera;
     MainEditMode();
-    EventMode();
+    TownMode.GameMode = EventMode();
     VillagerCollision();
     EdEventNPCStep();
     TownWorld.EventCamera.Step(1);
@@ -208,7 +215,7 @@ static int RunTownMenu() {
     return 0;
 }
 
-static void OpenMenu(int menu, int state, bool silent) {
+static void OpenMenu(int menu, TownState state, bool silent) {
     if (!EdInitMenu(menu)) return;
     TownMode.GameMode = state;
     if (!silent) SndSePlay(kSoundDecide, -1, 0);
@@ -225,14 +232,13 @@ static void CheckMenuKeys() {
     if (TownMode.GameMode != kTownWalking) return;
     const bool tooMuch = !SystemMesCheck() && EdCheckItemOver();
     if (!EdPadDown(kPadTriangle, kKeysWalk) && !TownMode.goto_menu && !tooMuch) return;
-    const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
-    TownMode.goto_menu = 0;
-    OpenMenu(menu, kTownMenuOpens, tooMuch && TownMode.loop_counter < 11);
+    OpenMenu(TakeMenu(), kTownMenuOpens, tooMuch && TownMode.loop_counter < 11);
 }
 
 static void FinishOpeningMenu() {
     if (TownMode.GameMode != kTownBuildingMenuOpens && TownMode.GameMode != kTownMenuOpens) return;
-    if (const int state = EdInitModeFinish(TexManager.GetTexture("frame_image", -1))) TownMode.GameMode = state;
+    const int state = EdInitModeFinish(TexManager.GetTexture("frame_image", -1));
+    if (state) TownMode.GameMode = static_cast<TownState>(state);
 }
 
 // --- Between walking and building
@@ -415,19 +421,22 @@ static void DevelopmentDisplay() {
 
 // --- Leaving
 
-void LeaveByKeys() {
+bool StepEnd(bool mayLeaveByKeys) {
     static constexpr int kFades = 64, kLeaves = 100;  // frames
-    if (!DebugMode || TownMode.end_counter > 0 || !GamePad.On(kPadSelect) || !GamePad.On(kPadStart)) return;
-    TownMode.end_counter = kLeaves;
-    TownMode.end_code = 1;
-    EdFadeOut(kFades, 0, 0, 0);
+    const bool byKeys = mayLeaveByKeys && DebugMode && GamePad.On(kPadSelect) && GamePad.On(kPadStart);
+    if (byKeys && TownMode.end_counter == 0) {
+        TownMode.end_counter = kLeaves;
+        TownMode.end_code = 1;
+        EdFadeOut(kFades, 0, 0, 0);
+    }
+    return TownMode.end_counter > 0 && --TownMode.end_counter == 0;
 }
 
 // Not out of a scene: it has noted that it was seen, and what it gives comes at its end. Not through a door or from a
 // menu either: he would stand in the dark there, and be led away when he comes back.
 static bool MayLeave() {
-    static constexpr int kBusy[] = {kTownEvent,        kTownDoor,      kTownBuildingMenuOpens,
-                                    kTownBuildingMenu, kTownMenuOpens, kTownMenu};
+    static constexpr TownState kBusy[] = {kTownEvent,        kTownDoor,      kTownBuildingMenuOpens,
+                                          kTownBuildingMenu, kTownMenuOpens, kTownMenu};
     return std::ranges::find(kBusy, TownMode.GameMode) == std::end(kBusy);
 }
 
@@ -439,14 +448,10 @@ static int CheckEnd() {
         MapJump(main_select_menu_no + kMapDungeon, -1);
         TownMode.end_counter = TownMode.end_code = 1;
     }
-    if (MayLeave()) LeaveByKeys();
-    if (TownMode.exit_loop || TownMode.end_counter == 1) {
-        PutBackParts();
-        EditExit();
-        return TownMode.exit_loop ? 1 : TownMode.end_code;
-    }
-    TownMode.end_counter = std::max(TownMode.end_counter - 1, 0);
-    return 0;
+    if (!StepEnd(MayLeave()) && !TownMode.exit_loop) return 0;
+    PutBackParts();
+    EditExit();
+    return TownMode.exit_loop ? 1 : TownMode.end_code;
 }
 
 static int EndFrame() {
@@ -496,7 +501,7 @@ int EditLoop() {
         default: break;
     }
     // Before anything is drawn: they may load into the memory of what is there. None begins while he leaves.
-    if (TownMode.end_counter == 0) StartTownEvents();
+    if (TownMode.end_counter == 0) TownMode.GameMode = StartTownEvents();
     CheckPause(startPressed);  // no event waits now: it would go on in the pause
     Update();
     if (TownMode.GameMode == kTownInterior) return EndFrame();  // DoorMode has begun a frame of its own

@@ -9,6 +9,7 @@
 #include <span>
 
 #include "town/place_events.h"
+#include "town/town_menus.h"
 
 struct ED_EVENT_POINT;
 
@@ -40,16 +41,16 @@ enum TownState {
 };
 
 struct TOWN_MODE {
-    int GameMode = kTownSetUp;  // TownState
-    int pausedMode = -1;        // what a pause interrupts
-    int loop_counter = 0;       // frames since the town was entered
-    float NowTime = 0;          // the clock. 0 where time stands still
-    float recordTime = 0;       // that of the game's record, as the clock has left it
-    bool clockRuns = true;      // unless somebody who develops the game holds it
+    TownState GameMode = kTownSetUp;
+    TownState pausedMode = kTownSetUp;  // what a pause interrupts
+    int loop_counter = 0;               // frames since the town was entered
+    float NowTime = 0;                  // the clock. 0 where time stands still
+    float recordTime = 0;               // that of the game's record, as the clock has left it
+    bool clockRuns = true;              // unless somebody who develops the game holds it
 
     // --- Wishes
 
-    int goto_menu = 0;       // a menu that a talk opens (town_menus.h)
+    int goto_menu = 0;       // the TownMenu that a talk opens; 0: none
     int goto_dungeon = 0;    // a script leaves for the dungeon
     int goto_cmp_event = 0;  // set: an event comes when the fade-out has ended
     int goto_cmp_event_no = -1;
@@ -100,9 +101,12 @@ void EdDrawOffAll();
 void EdDrawOnAll();
 void EdSetSoundOffCount(int frames);
 void EdSetCharaCursor(int on);
+void EdDrawExclamationMark();  // over the hero, in this frame
 // Signs over villagers and the hero, item boxes and markers of events; in a house, too.
 void EdDrawSysCursor(std::span<const ED_EVENT_POINT> points);
 int GotoDungeon();
+void GotoMenu(TownMenu menu);  // as soon as the hero walks again
+int TakeMenu();                // the one that opens now: what a talk asked for, or the party's own
 
 // Asks for an event of the place's script, which begins with the next frame. 0: another one is pending.
 int RunEvent(int number);

@@ -13,7 +13,6 @@
 #include "core/archive.h"
 #include "core/gamepad.h"
 #include "core/language.h"
-#include "core/numbers.h"
 #include "core/read_queue.h"
 #include "event/event_info.h"
 #include "fishing/fishing.h"
@@ -224,10 +223,7 @@ void EditSave() {
         TownWorld.pEditGround->Save(NowEditMap, SaveData);
         EditPartsInfo.Save(NowEditMap, SaveData);
     }
-    FollowRecordTime();
-    if (TownWorld.EditMapInfo->time_stop) return;
-    TownMode.recordTime = TownMode.NowTime;
-    SaveData->SetNowTime(TownMode.NowTime);
+    SaveClock();
 }
 
 void EditLoad() {
@@ -237,9 +233,7 @@ void EditLoad() {
     }
     EditPartsObjectOnOff();
     TownWorld.pEditGround->MakePartsBox();
-    static constexpr int kDay = kDaySlots * 100;  // hundredths; a damaged record may say anything
-    TownMode.recordTime = SaveData->GetNowTime();
-    TownMode.NowTime = static_cast<float>((ToInt(TownMode.recordTime * 100) % kDay + kDay) % kDay) * 0.01f;
+    LoadClock();
 }
 
 // --- People

@@ -32,7 +32,6 @@ public:
         path = "gedit/e01/in/" + std::string(name) + "/" + name;
         GamePad.Init();
         TownMode = {};
-        TownMode.EdInteriorFlag = 1;
         TownMode.EdInteriorDoorSound = 0;
         Read();
         Enter();

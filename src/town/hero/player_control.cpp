@@ -259,7 +259,7 @@ static void MeetEventPoint(ED_MOVE_CHARA_INFO& info, bool canAct) {
         }
         case ED_EVENT_POINT::kLadderFoot:
         case ED_EVENT_POINT::kLadderHead:
-            TownMode.exclamation_mark = 1;
+            EdDrawExclamationMark();
             if (pressed) {
                 EdInitHashigo(EdEventInfo, info.param);
                 info.system_event_no = kLadderScene;

@@ -78,8 +78,6 @@ int HouseListMode() {
     EdMapJump(path);
     while (ReadBGSync()) WaitVBlank();
     GamePad.AutoRepeatOff();
-    TownMode.GameMode = kTownInterior;
-    TownMode.EdInteriorFlag = 1;
     EditInInit(TownMode.NowTime, path);
     return 0;
 }

@@ -82,6 +82,8 @@ static void SetRoomEvents() {
 std::span<CMapParts> GetInteriorParts() { return TownMode.EdInteriorFlag ? Interior.Parts() : std::span<CMapParts>(); }
 
 void EditInInit(float time, const char* path) {
+    TownMode.GameMode = kTownInterior;
+    TownMode.EdInteriorFlag = 1;
     MGSetFogParm(10000, 50000, 0, 0, 0, 255, 255);
     Interior.house = {};
     std::snprintf(Interior.house.name, sizeof Interior.house.name, "%s", path);
@@ -246,9 +248,7 @@ static void OpenMenus() {
     if (Interior.mode != kInWalking || TownMode.end_counter > 0) return;
     if (!pressed && !full && !TownMode.goto_menu) return;
     if (TownMode.goto_menu) std::printf("%d\n", TownMode.goto_menu);
-    const int menu = TownMode.goto_menu ? TownMode.goto_menu : kCampMenu;
-    TownMode.goto_menu = 0;
-    if (!EdInitMenu(menu)) return;
+    if (!EdInitMenu(TakeMenu())) return;
     SndSePlay(kSoundDecide, -1, 0);
     Interior.mode = kInMenuOpens;
 }
@@ -268,8 +268,7 @@ static void Pause(bool start) {
 
 // Not out of a scene, a door or a menu, as in the town.
 static bool LeavesTown() {
-    if (Interior.mode == kInWalking || Interior.mode == kInTalk || Interior.mode == kInPause) LeaveByKeys();
-    return TownMode.end_counter > 0 && --TownMode.end_counter == 0;
+    return StepEnd(Interior.mode == kInWalking || Interior.mode == kInTalk || Interior.mode == kInPause);
 }
 
 // --- The frame

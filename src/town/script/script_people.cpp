@@ -66,7 +66,7 @@ int EventFunctions::_LOAD_MAIN_CHARA(const CScriptArgs& args) {
 
 // 10 DRAW_EXCLAMATION_MARK()
 int EventFunctions::_DRAW_EXCLAMATION_MARK(const CScriptArgs&) {
-    TownMode.exclamation_mark = 1;
+    EdDrawExclamationMark();
     return 1;
 }
 
