@@ -1,10 +1,18 @@
 // Notices on the dungeon's screen: water runs low, a weapon wears out, a remark now and then.
 //
-// One shows at a time. The texts are those of the floor's message file (DngMesStb).
+// One shows at a time, the newest. That a tool has learned all it can waits for what is urgent. The texts are those of
+// the floor's message file (DngMesStb).
 
 #pragma once
 
-class CDngMessageMan {
+struct DungeonNotice {
+    int mes = -1;  // -1: none
+    int time = 0;  // frames
+    int name[2] = {-1, -1};
+    int value[2] = {};
+};
+
+class CDngMessageMan : public DungeonNotice {
 public:
     enum Message {
         kZoneOfMember = 11,
@@ -32,14 +40,14 @@ public:
     void Draw();
 
     int on = 1;  // 0: scenes hide them
-    int mes = -1;
-    int time = 0;
 
 private:
     static constexpr int kRemarks = 10;
 
-    int name[2] = {-1, -1};
-    int value[2] = {};
+    void Take(const DungeonNotice& notice);
+    void GoOn();  // with what has had to wait
+
+    DungeonNotice later;
     bool saysElse = false;  // than what is shown
     int counter = 0;
 };

@@ -162,6 +162,28 @@ TEST(DungeonMode, NoticesWaitUntilTheyCanBeRead) {
     EXPECT_GE(DngMessMan.mes, 500);
 }
 
+// A blow can wear a tool out and fell what it learns from.
+TEST(DungeonMode, WarningsAreReadFirst) {
+    enum { kLearned = CDngMessageMan::kWeaponLearned, kWorn = CDngMessageMan::kWeaponWorn };
+    static constexpr int kFrames = 240;
+    DungeonRun run;
+    const auto readOn = [] {
+        for (int i = 0; i < kFrames; i++) DngMessMan.Step();
+        return DngMessMan.mes;
+    };
+    DngMessMan.Show(kWorn, kFrames);
+    DngMessMan.Show(kLearned, kFrames);
+    EXPECT_EQ(DngMessMan.mes, kWorn);
+    EXPECT_EQ(readOn(), kLearned);
+    DngMessMan.Show(kWorn, kFrames);
+    EXPECT_EQ(DngMessMan.mes, kWorn);
+    EXPECT_EQ(readOn(), kLearned) << "nobody has read it yet";
+    DngMessMan.SetStatus_Dry(30, 3, 2.9f);
+    EXPECT_EQ(DngMessMan.mes, CDngMessageMan::kWaterLow);
+    DngMessMan.Show(CDngMessageMan::kWeaponBroke, kFrames);
+    EXPECT_EQ(readOn(), -1) << "what that tool had learned is gone";
+}
+
 void StandAt(const Vector& pos) { CharaMain.SetPosition(pos.x, pos.y, pos.z); }
 
 // Most of it nobody would see otherwise.
