@@ -108,7 +108,8 @@ static void DrawWear(int x, int y, const WEAPON_HAVE& weapon, int alpha) {
     DrawMenuNumber(experience, left - 9, y + 20, PerBoardTex, kDigit, 4, alpha);
 }
 
-// One line of a value tab, with that of the weapon it could become; below 0: none. `counts`: it has to be as good.
+// One line of a value tab, with that of the weapon it could become; below 0: none. `counts`: it has to be as good. Else
+// that one's is faint: it comes by itself.
 static void DrawValue(const RECT& label, int x, int y, int width, int value, int most, int needed, int alpha,
                       bool counts = true) {
     constexpr RECT kMax{142, 98, 34, 16};
@@ -128,8 +129,9 @@ static void DrawValue(const RECT& label, int x, int y, int width, int value, int
     }
     int right = x + width;
     if (compares) {
-        right = DrawMenuNumber(needed, right, y + 2, PerBoardTex, kDigit, 4, alpha) - 4;
-        DrawMenu2DSprite(BtStatus, {right - 8, y + 2, 8, 12}, {106, 104, 10, 24}, alpha);
+        const int clear = counts ? alpha : alpha * 3 / 8;
+        right = DrawMenuNumber(needed, right, y + 2, PerBoardTex, kDigit, 4, clear) - 4;
+        DrawMenu2DSprite(BtStatus, {right - 8, y + 2, 8, 12}, {106, 104, 10, 24}, clear);
         right -= 10;
     } else if (full && wide) {
         DrawMenu2DSprite(WepStatus, {right - 62, y, kMax.w, kMax.h}, kMax, alpha);
