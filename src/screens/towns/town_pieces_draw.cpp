@@ -232,12 +232,14 @@ static void AtoraNameDraw(int alpha) {
     if (!board.tellsStory) AtoraBoardFadeEffect();
 }
 
-// What Cross does with the piece that the hand points at: sets it down, or tells its story.
+// What Cross does with the piece that the hand points at: sets it down, or tells its story. It hangs on the plate's
+// lower edge and leaves all else in sight.
 static void DrawHint(bool story, int alpha) {
-    const float h = 200 + 8 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45);
+    constexpr int kX = 144;
+    const int y = static_cast<int>(262 + 2 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45));
     const RECT source{story ? 80 : 0, 0, 80, 32};
-    DrawMenu2DSprite(pictures.signs, {131, static_cast<int>(h + 1), 80, 32}, source, 6, 6, 6, alpha * 80 / 128);
-    DrawMenu2DSprite(pictures.signs, {128, static_cast<int>(h), 80, 32}, source, alpha);
+    DrawMenu2DSprite(pictures.signs, {kX + 3, y + 1, 80, 32}, source, 6, 6, 6, alpha * 80 / 128);
+    DrawMenu2DSprite(pictures.signs, {kX, y, 80, 32}, source, alpha);
 }
 
 static void DrawFlash() {
