@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "disc/geometry.h"
 #include "graphics/collision.h"
 #include "graphics/mds_file.h"
 #include "graphics/memory_layout.h"
@@ -33,6 +36,43 @@ TEST(ModelSource, ShapesAreClosedAndLookOutward) {
             volume += sceVu0InnerProduct(poly.vertex[0], poly.normal) / 6;
         }
         EXPECT_NEAR(volume, c.volume, c.volume * 0.01);
+    }
+}
+
+static double AreaOf(const SourceFace& face, Vector SourceCorner::*where) {
+    double area = 0;
+    const Vector& a = face.corners[0].*where;
+    for (size_t i = 2; i < face.corners.size(); i++) {
+        area += Length(Cross(face.corners[i - 1].*where - a, face.corners[i].*where - a)) / 2;
+    }
+    return area;
+}
+
+// From above, a hat's crown and a sack's mouth show as much of the picture as they are large.
+TEST(ModelSource, RingsHaveTheirPictureFlatOnTheirEnds) {
+    const SourceModel model =
+        ReadModel(WriteSource("hat.model", "usemtl felt\ntile 1\nrings 100  0 0 0 4 4  0 3 0 4 4  0 3.2 0 1 1\n"));
+    double ends = 0, picture = 0;
+    for (const SourceFace& face : model.nodes[0].faces) {
+        const auto& [low, high] = std::ranges::minmax(face.corners, {}, [](const auto& c) { return c.position.y; });
+        if (high.position.y - low.position.y > 1) continue;
+        ends += AreaOf(face, &SourceCorner::position);
+        picture += AreaOf(face, &SourceCorner::texCoord);
+    }
+    EXPECT_NEAR(ends, 100.5, 1);
+    EXPECT_NEAR(picture, ends, 1);
+}
+
+// What people and things take of the memory hangs on it.
+TEST(ModelSource, StripsGoOverWholeSurfaces) {
+    for (const char* shape :
+         {"tube 0 0 0 1 0 5 0 1 12", "ball 0 0 0 1 1 1 10", "rings 12  0 0 0 1 1  0 5 0 2 2  0 6 0 1 1"}) {
+        const SourceModel model = ReadModel(WriteSource("shape.model", std::string("usemtl felt\n") + shape));
+        size_t triangles = 0, corners = 0;
+        for (const SourceFace& face : model.nodes[0].faces) triangles += face.corners.size() - 2;
+        const std::vector<ModelNode> nodes = BuildNodes(model);
+        for (const ModelGroup& group : nodes[0].mesh.groups) corners += group.corners.size();
+        EXPECT_LT(static_cast<double>(corners), 1.5 * static_cast<double>(triangles)) << shape;
     }
 }
 

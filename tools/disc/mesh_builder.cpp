@@ -75,52 +75,73 @@ int ThirdCorner(const Triangle& triangle, int a, int b) {
 
 class StripMaker {
 public:
-    explicit StripMaker(std::vector<Triangle>& triangles) : triangles(triangles) {
+    explicit StripMaker(std::vector<Triangle>& triangles) : triangles(triangles), neighbours(triangles.size()) {
         for (size_t i = 0; i < triangles.size(); i++) {
-            for (size_t j = 0; j < 3; j++)
-                around[Edge(triangles[i].corner[j], triangles[i].corner[(j + 1) % 3])].push_back(i);
+            for (const auto& edge : Edges(triangles[i])) around[edge].push_back(i);
+        }
+        for (const auto& [edge, there] : around) {
+            for (size_t i : there) neighbours[i] += there.size() - 1;
         }
     }
 
-    // The longest strip that begins with a triangle. Its triangles are then used.
-    std::vector<int> Take(size_t first) {
-        std::vector<int> best;
-        std::vector<size_t> bestPath;
-        for (size_t turn = 0; turn < 3; turn++) {
-            std::vector<size_t> path;
-            const auto& corner = triangles[first].corner;
-            std::vector<int> strip = {corner[turn], corner[(turn + 1) % 3], corner[(turn + 2) % 3]};
-            path.push_back(first);
-            triangles[first].used = true;
-            while (Extend(strip, path)) {
-            }
-            for (size_t i : path) triangles[i].used = false;
-            if (strip.size() > best.size()) {
-                best = strip;
-                bestPath = path;
+    // The longest strip from one of the triangles that have the fewest neighbours: later strips wouldn't come by there.
+    std::vector<int> Take() {
+        size_t first = triangles.size();
+        for (size_t i = 0; i < triangles.size(); i++) {
+            if (triangles[i].used) continue;
+            if (first == triangles.size() || neighbours[i] < neighbours[first]) first = i;
+        }
+        const Strip strip = LongestFrom(first);
+        for (size_t i : strip.path) {
+            triangles[i].used = true;
+            for (const auto& edge : Edges(triangles[i])) {
+                for (size_t neighbour : around[edge]) neighbours[neighbour]--;
             }
         }
-        for (size_t i : bestPath) triangles[i].used = true;
-        return best;
+        return strip.corners;
     }
 
 private:
-    static std::pair<int, int> Edge(int a, int b) { return std::minmax(a, b); }
+    struct Strip {
+        std::vector<int> corners;
+        std::vector<size_t> path;  // its triangles
+    };
 
-    bool Extend(std::vector<int>& strip, std::vector<size_t>& path) {
-        const int a = strip[strip.size() - 2];
-        const int b = strip.back();
+    static std::pair<int, int> Edge(int a, int b) { return std::minmax(a, b); }
+    static std::array<std::pair<int, int>, 3> Edges(const Triangle& triangle) {
+        const auto& [a, b, c] = triangle.corner;
+        return {Edge(a, b), Edge(b, c), Edge(c, a)};
+    }
+
+    Strip LongestFrom(size_t first) {
+        Strip best;
+        for (size_t turn = 0; turn < 3; turn++) {
+            const auto& corner = triangles[first].corner;
+            Strip strip{{corner[turn], corner[(turn + 1) % 3], corner[(turn + 2) % 3]}, {first}};
+            triangles[first].used = true;
+            while (Extend(strip)) {
+            }
+            for (size_t i : strip.path) triangles[i].used = false;
+            if (strip.corners.size() > best.corners.size()) best = std::move(strip);
+        }
+        return best;
+    }
+
+    bool Extend(Strip& strip) {
+        const int a = strip.corners[strip.corners.size() - 2];
+        const int b = strip.corners.back();
         for (size_t i : around[Edge(a, b)]) {
             if (triangles[i].used) continue;
             triangles[i].used = true;
-            path.push_back(i);
-            strip.push_back(ThirdCorner(triangles[i], a, b));
+            strip.path.push_back(i);
+            strip.corners.push_back(ThirdCorner(triangles[i], a, b));
             return true;
         }
         return false;
     }
 
     std::vector<Triangle>& triangles;
+    std::vector<size_t> neighbours;  // of each, as far as they aren't used
     std::map<std::pair<int, int>, std::vector<size_t>> around;
 };
 
@@ -128,17 +149,13 @@ private:
 // and what remains.
 void AddGroups(ModelMesh& mesh, int material, bool makeStrips, std::vector<Triangle>& triangles,
                const std::vector<ModelCorner>& corners) {
-    constexpr size_t kWorthIt = 5;  // corners of a piece
+    const size_t worthIt = makeStrips ? 5 : triangles.size() + 3;  // corners of a piece
     std::vector<int> strip, list;
     StripMaker maker(triangles);
-    for (size_t i = 0; i < triangles.size(); i++) {
-        if (triangles[i].used) continue;
-        if (!makeStrips) {
-            list.insert(list.end(), triangles[i].corner.begin(), triangles[i].corner.end());
-            continue;
-        }
-        const std::vector<int> piece = maker.Take(i);
-        if (piece.size() < kWorthIt) {
+    for (size_t done = 0; done < triangles.size();) {
+        const std::vector<int> piece = maker.Take();
+        done += piece.size() - 2;
+        if (piece.size() < worthIt) {
             for (size_t j = 2; j < piece.size(); j++) {
                 const size_t turned = j % 2;  // every other triangle of a strip runs the other way round
                 list.insert(list.end(), {piece[j - 2 + turned], piece[j - 1 - turned], piece[j]});
@@ -168,6 +185,18 @@ bool IsColoured(const std::vector<SourceFace>& faces) {
         }
     }
     return false;
+}
+
+// A face's corners as triangles, to and fro across it: so one strip goes over all of it.
+void Cut(const std::vector<int>& ring, std::vector<Triangle>& triangles) {
+    size_t back = 0, ahead = 2;
+    triangles.push_back({{ring[0], ring[1], ring[2]}});
+    for (size_t count = 3; count < ring.size(); count++) {
+        const bool goesAhead = count % 2;
+        const size_t next = goesAhead ? ahead + 1 : (back + ring.size() - 1) % ring.size();
+        triangles.push_back({{ring[back], ring[ahead], ring[next]}});
+        (goesAhead ? ahead : back) = next;
+    }
 }
 
 int CountTriangles(const std::vector<SourceFace>& faces) {
@@ -202,7 +231,7 @@ ModelMesh BuildMesh(const SourceModel& model, const SourceNode& node) {
                 if (isNew) corners.push_back({parts[0], parts[1], parts[2], parts[3]});
                 ring.push_back(place->second);
             }
-            for (size_t i = 2; i < ring.size(); i++) triangles.push_back({{ring[0], ring[i - 1], ring[i]}});
+            Cut(ring, triangles);
         }
         if (triangles.empty()) continue;
         mesh.materials.push_back(model.materials[material].look);

@@ -154,36 +154,55 @@ Faces MakeBall(const Vector& centre, const Vector& radius, int sides, float tile
     return faces;
 }
 
+// How many sections belong to the end at the first ring: there the shape closes with hardly any height.
+static int ClosingSections(const std::vector<Ring>& rings) {
+    constexpr float kHardlyAny = 0.32f;  // of what it narrows by; hair and straw fall from steeper crowns
+    size_t count = 0;
+    for (; count + 1 < rings.size(); count++) {
+        const Ring &end = rings[count], &next = rings[count + 1];
+        const float narrows = std::max(next.radius.x - end.radius.x, next.radius.z - end.radius.z);
+        if (std::abs(next.centre.y - end.centre.y) >= kHardlyAny * narrows) break;
+    }
+    return static_cast<int>(count);
+}
+
 Faces MakeRings(std::vector<Ring> rings, int sides, float tile) {
     if (rings.front().centre.y < rings.back().centre.y) std::ranges::reverse(rings);
+    const int sections = static_cast<int>(rings.size()) - 1;
+    const int topEnds = ClosingSections(rings), bottomEnds = ClosingSections({rings.rbegin(), rings.rend()});
     float widest = 0;
     for (const Ring& ring : rings) widest = std::max({widest, ring.radius.x, ring.radius.z});
     const float round = WholeTiles(kTurn * widest, tile);
 
-    const auto corner = [&](int step, const Ring& ring) {
+    // The texture runs round the shape, and lies flat on its ends.
+    const auto corner = [&](int step, const Ring& ring, bool isEnd) {
         const float turn = static_cast<float>(step) / static_cast<float>(sides);
         const Vector& centre = ring.centre;
-        return SourceCorner{.position = {centre.x + ring.radius.x * std::sin(kTurn * turn), centre.y,
-                                         centre.z + ring.radius.z * std::cos(kTurn * turn), 1},
-                            .texCoord = {turn * round, -centre.y, 1, 0}};
+        const Vector position{centre.x + ring.radius.x * std::sin(kTurn * turn), centre.y,
+                              centre.z + ring.radius.z * std::cos(kTurn * turn), 1};
+        return SourceCorner{.position = position,
+                            .texCoord = isEnd ? FlatTexCoord(position, 1) : Vector{turn * round, -centre.y, 1, 0}};
     };
     Faces faces;
-    for (size_t i = 1; i < rings.size(); i++) {
+    for (int i = 0; i < sections; i++) {
+        const Ring &above = rings[static_cast<size_t>(i)], &below = rings[static_cast<size_t>(i) + 1];
+        const bool isEnd = i < topEnds || i >= sections - bottomEnds;
         for (int step = 0; step < sides; step++) {
             const int next = (step + 1) % sides;
-            faces.push_back({.corners = {corner(step, rings[i]), corner(next, rings[i]), corner(next, rings[i - 1]),
-                                         corner(step, rings[i - 1])}});
+            faces.push_back({.corners = {corner(step, below, isEnd), corner(next, below, isEnd),
+                                         corner(next, above, isEnd), corner(step, above, isEnd)}});
             // The texture goes on where the corners close.
-            if (next == 0) faces.back().corners[1].texCoord.x = faces.back().corners[2].texCoord.x = round;
+            if (next == 0 && !isEnd) faces.back().corners[1].texCoord.x = faces.back().corners[2].texCoord.x = round;
         }
     }
     SourceFace top, bottom;
     for (int step = 0; step < sides; step++) {
-        top.corners.push_back(corner(step, rings.front()));
-        bottom.corners.push_back(corner(sides - 1 - step, rings.back()));
+        top.corners.push_back(corner(step, rings.front(), true));
+        bottom.corners.push_back(corner(sides - 1 - step, rings.back(), true));
     }
-    faces.push_back(top);
-    faces.push_back(bottom);
+    const auto isTip = [](const Ring& ring) { return ring.radius.x * ring.radius.z == 0; };
+    if (!isTip(rings.front())) faces.push_back(top);
+    if (!isTip(rings.back())) faces.push_back(bottom);
     for (SourceFace& face : faces) face.isSmooth = true;
     return faces;
 }
