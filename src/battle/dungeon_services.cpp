@@ -42,15 +42,15 @@ void SetDungeonDataBuffer() {
     SetDataBuffer(&MapModelBuffer, 688000);
     MonstorModelBuffer.SetStorage({});
     EdMenuBuffer.SetStorage({});  // of the town that was here
-    SetDataBuffer(&VisualData, 120000);
+    SetDataBuffer(&VisualData, 130000);
     SetDataBuffer(&MotionData, 24000);
-    SetDataBuffer(&TextureData, 200000);
+    SetDataBuffer(&TextureData, 180000);
     SetDataBuffer(&WaterData, 4000);
     SetDataBuffer(&CommonModelBuffer, 10000);
     SetDataBuffer(&BtSystemScriptFileBuffer, 20000);
     SetDataBuffer(&BtTobelMesBuffer, 8000);
-    SetDataBuffer(&BtWeaponBuffer, 14000);
-    SetDataBuffer(&BtJarBuffer, 26000);
+    SetDataBuffer(&BtWeaponBuffer, 20000);  // two weapons and eight shots: those of the quake fill 9,300
+    SetDataBuffer(&BtJarBuffer, 30000);     // two shots for each jar: 23,000
     for (CDataAlloc2& cache : BtItemCashArea) SetDataBuffer(&cache, 3000);
     SetDataBuffer(&ActiveData0, 25000);
     SetDataBuffer(&ActiveData1, 25000);

@@ -57,9 +57,9 @@ static void PlanMemory() {
     SetDataBuffer(&TextureData, 10);
     SetDataBuffer(&MotionData, 7900);
     SetDataBuffer(&town.EdMesBuffer, 13000);
-    SetDataBuffer(&town.DataBuffer, 550000);
+    SetDataBuffer(&town.DataBuffer, 516000);
     SetDataBuffer(&town.EdNPCBuffer, 156000);
-    SetDataBuffer(&town.EdVillagerBuffer, 286000);
+    SetDataBuffer(&town.EdVillagerBuffer, kVillagerSlots * kPersonUnits);
     SetDataBuffer(&EdMenuBuffer, 238304);
     SetPacketReadBuffer(30000, SoundPack::kTownUnits);
 }

@@ -90,8 +90,8 @@ struct TOWN_WORLD {
     CDataAlloc2 CharaBuffer;       // the hero
     CDataAlloc2 EdMesBuffer;       // texts
     CDataAlloc2 EdScriptBuffer;    // scripts with their texts and stacks
-    CDataAlloc2 EdVillagerBuffer;  // the villagers
-    CDataAlloc2 EdNPCBuffer;       // the interior; whatever an event loads; files on their way while a map loads
+    CDataAlloc2 EdVillagerBuffer;  // the villagers; before they come, files on their way while a map loads
+    CDataAlloc2 EdNPCBuffer;       // the interior; whatever an event loads
 };
 extern TOWN_WORLD TownWorld;
 

@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "actors/npc.h"
 #include "core/archive.h"
 #include "party/town_tables.h"
 #include "script/message_window.h"
 #include "support/hero.h"
 #include "support/picture_strip.h"
+#include "town/people/villagers.h"
 
 namespace {
 
@@ -73,6 +76,30 @@ TEST(People, WhoeverIsOnTheDiscHasANameAndSomethingToSay) {
         }
     }
     EXPECT_GT(people, kTowns);
+}
+
+// Ten of them, whoever they are, have room in a town.
+TEST(People, FitTheMemoryThatIsPlannedForThem) {
+    Garden garden;  // brings the disc
+    CNPCharacter person;
+    int people = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE_DIR "/demo/gedit")) {
+        if (file.path().extension() != ".person") continue;
+        const std::string name = file.path().stem();
+        const std::string pack =
+            "gedit/" + file.path().parent_path().parent_path().stem().string() + "/chara/" + name + ".chr";
+        VisualData.Clear();
+        ASSERT_TRUE(EdLoadVillager(ReadPack(pack.c_str()), name.c_str(), person, VisualData)) << pack;
+        EXPECT_LE(VisualData.Used(), kPersonUnits) << pack;
+        people++;
+    }
+    EXPECT_GT(people, 50);
+
+    // Where there is less room, somebody stays away, and the game goes on.
+    CNPCharacter guest;
+    CDataAlloc2 full(VisualData.Rest().first((kPersonUnits - 1) * kUnitSize));
+    EXPECT_FALSE(EdLoadVillager(ReadPack("gedit/e01/chara/p01a.chr"), "p01a", guest, full));
+    EXPECT_EQ(guest.model, nullptr);
 }
 
 // For people: build/pictures/hero_motions.png, a row for each. The last one is a fall.

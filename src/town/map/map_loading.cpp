@@ -111,7 +111,7 @@ static void LoadSystemTextures() {
 
 // From the map's pack of pictures, or else from the disc.
 static void LoadMapTextures() {
-    CDataAlloc2& room = TownWorld.EdNPCBuffer;
+    CDataAlloc2& room = TownWorld.EdVillagerBuffer;
     const std::span<const MAP_TEXTURE_INFO> textures = TownWorld.EditMapInfo->texture;
     const Bytes pack = LoadMapFile("img.pak", room);
     wait_now_loading_vsync();
@@ -372,7 +372,7 @@ static void LoadWater(const EDIT_MAP_INFO& map, CEditGround& ground) {
 void LoadGroundData() {
     EDIT_MAP_INFO& map = *TownWorld.EditMapInfo;
     CEditGround& ground = *TownWorld.pEditGround;
-    CDataAlloc2& files = TownWorld.EdNPCBuffer;
+    CDataAlloc2& files = TownWorld.EdVillagerBuffer;
 
     char path[128];
     std::snprintf(path, sizeof path, "%smds.pak", TownWorld.EditDataDir);

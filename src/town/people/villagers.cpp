@@ -185,6 +185,10 @@ int EdLoadVillager(const char* name, CNPCharacter& villager, CDataAlloc2& arena)
 }
 
 int EdLoadVillager(Bytes pack, const char* name, CNPCharacter& villager, CDataAlloc2& arena) {
+    if (arena.Free() < kPersonUnits) {
+        std::printf("Allocation error!! There is no room for %s\n", name);
+        return 0;
+    }
     char description[sizeof villager.name + 4] = "info.cfg";
     if (GetPackFile(pack, description).empty()) std::snprintf(description, sizeof description, "%s.cfg", name);
     const int block = villager.textureBlock;

@@ -19,6 +19,9 @@ struct EDIT_MAP_INFO;
 
 inline constexpr int kVillagerSlots = 10;  // characters
 inline constexpr int kVillagersOut = 6;    // of them in a town at a time
+// What one of them may take of an arena. The largest on the road takes 29,600 units, and in some scenes all ten are
+// there.
+inline constexpr int kPersonUnits = 32000;
 
 // Who is out, by character.
 extern CNPCharacter EdVillager[kVillagerSlots];
@@ -40,7 +43,8 @@ void EdVillagerAppearMove(int no, int move, int priority);
 void EdSelectVillager(float time, const EDIT_MAP_INFO& map);
 // Loads them, into EdVillagerBuffer.
 void EdInitVilager();
-// One character: by its file's name, or from a pack that is in memory already. 0: there is none.
+// One character: by its file's name, or from a pack that is in memory already. 0: there is none, or no room for a
+// person.
 int EdLoadVillager(const char* name, CNPCharacter& villager, CDataAlloc2& arena);
 int EdLoadVillager(Bytes pack, const char* name, CNPCharacter& villager, CDataAlloc2& arena);
 // Gives them places; walkers keep away from a point, if there is one.
