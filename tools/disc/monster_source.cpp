@@ -27,15 +27,19 @@ static constexpr const char *kStripe = "stripe", *kRibbon = "ribbon";
 // What looks up is covered.
 static void LayDust(SourceModel& model, const Vector& dust) {
     static constexpr const char* kPicture = "dust";
-    static constexpr float kSmallest = 0.35f;
+    static constexpr float kSmallest = 0.35f, kNarrowest = 0.3f;
     const int material = static_cast<int>(model.materials.size());
     model.materials.push_back({.name = kPicture, .look = {kPicture, dust}, .surface = {}});
     for (SourceNode& node : model.nodes) {
         for (SourceFace& face : node.faces) {
             const Vector& a = face.corners[0].position;
-            const Vector across = Cross(face.corners[1].position - a, face.corners[2].position - a);
+            const Vector& b = face.corners[1].position;
+            const Vector& c = face.corners[2].position;
+            const Vector across = Cross(b - a, c - a);
+            const float length = std::max(Length(b - a), Length(c - b));
             const std::string& made = model.materials[static_cast<size_t>(face.material)].name;
-            const bool isKept = made == kRibbon || made == kStripe || Length(across) < kSmallest;
+            const bool isKept = made == kRibbon || made == kStripe || Length(across) < kSmallest ||
+                                Length(across) < kNarrowest * length;  // from afar, ledges would be flickering lines
             if (isKept || Normalized(across).y <= 1 - dust.w) continue;
             face.material = material;
             for (SourceCorner& corner : face.corners) corner.color = {1, 1, 1, 1};
