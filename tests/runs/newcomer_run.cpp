@@ -156,7 +156,6 @@ void StandBefore(const Vector& at, float turn, float far) {
 }
 
 constexpr int kForTalks[] = {kPadCross, kPadCross, kPadDown, kPadUp};
-constexpr int kForTheCursor[] = {kPadUp, kPadDown, kPadLeft, kPadRight};
 constexpr int kForBuilding[] = {kPadCross, kPadSquare, kPadL2, kPadDown, kPadRight};
 constexpr int kForMenus[] = {kPadCross, kPadCross, kPadUp, kPadDown, kPadLeft, kPadRight, kPadSquare, kPadCircle};
 

@@ -63,7 +63,7 @@ Play EnterFloor(int floor) {
     co_await Press(kPadRight, (floor - 1) / kPage);
     co_await Press(kPadDown, (floor - 1) % kPage);
     co_await Press(kPadCross);
-    co_await Until([floor] { return mode == kModeDungeon && Session.BtEventMode; }, "a scene", 600);
+    co_await Until([] { return mode == kModeDungeon && Session.BtEventMode; }, "a scene", 600);
 }
 
 // Whoever stands there falls, and what is told then begins.

@@ -179,7 +179,7 @@ static void ValueKeys() {
 
 void WeaponMenuAttachModeKey() {
     WEP_MENU& menu = WepMenu;
-    const auto place = [&menu] { return std::tuple(menu.page, menu.index, menu.board.cursor, menu.tab, menu.tabRow); };
+    const auto place = [] { return std::tuple(menu.page, menu.index, menu.board.cursor, menu.tab, menu.tabRow); };
     const auto before = place();
     const int turn = GamePad.Down(kPadR1 | kPadR2) ? 1 : GamePad.Down(kPadL1 | kPadL2) ? WEP_MENU::kTabs - 1 : 0;
     menu.tab = (menu.tab + turn) % WEP_MENU::kTabs;
