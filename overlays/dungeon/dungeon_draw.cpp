@@ -34,18 +34,20 @@
 
 static void Show(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
 
-void DungeonMode::DrawFloor(const CCamera& camera) {
+void DungeonMode::DrawFloor() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
     Show(DungeonBlock::kFloor);
     StepFloorTextures();
-    map.DrawBGModel(camera);
-    map.DrawDummyModel(camera);
+    map.DrawBGModel(*NowCamera);
+    map.DrawDummyModel(*NowCamera);
+    if (NowCamera == &MainCamera && !Session.BtEventMode) MGSetSight(&camera.Sight());
     if (map.randomFloor == 1) {
-        map.DrawMap(camera);
+        map.DrawMap(*NowCamera);
     } else {
         map.DrawMapFreeStyle();
     }
+    MGSetSight(nullptr);
     SarvokMapField.Draw();
     map.DrawItemBox(hero);
     map.DrawAtraBoll(hero);
@@ -123,10 +125,7 @@ void DungeonMode::DrawWorld() {
 
     GsRegisterWriter(GetVif1Packet()).Add(kGsCLAMP_1, 0);  // floors, walls and clothes repeat their pictures
     const bool isFloorSeen = !Session.BtEventMode || !EventPicture.back_on;
-    const bool isHeros = NowCamera == &MainCamera && !Session.BtEventMode;
-    MGSetNearClip(isHeros ? camera.Near() : HeroCamera::kNear);
-    if (isFloorSeen) DrawFloor(*NowCamera);
-    MGSetNearClip(HeroCamera::kNear);
+    if (isFloorSeen) DrawFloor();
     if (Session.BtEventMode) EdEventDrawBehind();
     if (isFloorSeen) {
         map.DrawTrapCircle(hero, ring);

@@ -106,7 +106,7 @@ private:
     // A frame's picture (dungeon_draw.cpp).
     void Draw();
     void DrawWorld();
-    void DrawFloor(const CCamera& camera);
+    void DrawFloor();
     void DrawHero();
     void DrawScreen();
     void DrawTitle();

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "actors/poly_query.h"
 #include "battle/dungeon_services.h"
 #include "battle/floor.h"
 #include "battle/hero_status.h"
@@ -157,10 +158,10 @@ void HeroCamera::LetHandFollow() {
     MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
 }
 
-// Before a wall it comes nearer at once, and goes back slowly. It never comes so near that his head fills the picture:
-// then it stands in the wall, or behind it, and the picture of the floor begins at him.
+// Before a wall it comes nearer, but never so near that his head fills the picture. Where that isn't enough, and until
+// it is there, it looks through the wall.
 void HeroCamera::KeepBeforeWalls() {
-    static constexpr float kIn = 0.3f, kOut = 0.03f;  // of the way, a frame
+    static constexpr float kIn = 0.04f, kOut = 0.03f;  // of the way, a frame
     static constexpr float kNearest = 44;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
@@ -170,19 +171,41 @@ void HeroCamera::KeepBeforeWalls() {
     part = std::exchange(cuts, false) ? wanted : std::clamp(wanted, part - kIn, part + kOut);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
-    between = part > free ? DepthBeforeHim() : 0;
+    sight = {.eye = MainCamera.pos, .feet = CharaMain.GetPosition()};
+    if (part > free) OpenWalls();
 }
 
-// How far before the eye he stands, or as much of it as leaves the floor whole.
-float HeroCamera::DepthBeforeHim() {
-    static constexpr float kLowerEdge = 0.3f;  // of the picture, at a distance of 1
-    Vector ahead{}, way;
-    MainCamera.GetDir(ahead);
-    Lanes(way) = Lanes(HeroEyes()) - Lanes(MainCamera.pos);
-    const float length = std::max(DistVector(ahead), 1.0f), level = std::hypot(ahead.x, ahead.z);
-    const float above = MainCamera.pos.y - CharaMain.GetPosition().y;
-    const float toFloor = above * length / std::max(kLowerEdge * level - ahead.y, 1.0f);
-    return std::min(sceVu0InnerProduct(way, ahead) / length, toFloor);
+// Those from right behind the eye to him, also a bit aside: in a corner it stands behind two.
+void HeroCamera::OpenWalls() {
+    static constexpr float kAside = 5, kBehind = 6;
+    const Vector eyes = HeroEyes(), &pos = MainCamera.pos, way = LevelDirection(pos, eyes);
+    for (const float side : {0.0f, -kAside, kAside}) {
+        const float x = side * way.z, z = -side * way.x;
+        const Vector from = {pos.x + x - kBehind * way.x, pos.y, pos.z + z - kBehind * way.z, 1};
+        PolyHit hits[8];
+        const int count = CheckHits(hits, walls, from, {eyes.x + x, eyes.y, eyes.z + z, 1}, 0, 0);
+        for (int i = 0; i < count; i++) Open(walls[static_cast<size_t>(hits[i].index)]);
+    }
+}
+
+// While the eye is before a wall, only the things there are in its way. Of parallel walls the one next to him counts.
+void HeroCamera::Open(const CCPoly& poly) {
+    static constexpr float kThick = 18;  // as a rack
+    static constexpr float kFace = 2.5f,
+                           kThings = 16;  // how far the wall itself, and what stands there, reach before it
+    static constexpr float kParallel = 0.95f;
+    const float length = std::hypot(poly.normal.x, poly.normal.z);
+    if (length <= std::abs(poly.normal.y)) return;
+    float x = poly.normal.x / length, z = poly.normal.z / length;
+    const auto along = [&](const Vector& point) { return x * point.x + z * point.z; };
+    if (along(HeroEyes()) < along(poly.vertex[0])) x = -x, z = -z;
+    const float at = along(poly.vertex[0]), face = at + kFace;
+    const VuOpenWall wall = {x, z, along(MainCamera.pos) < at ? at - kThick : face, face, at + kThings};
+    int slot = 0;
+    while (slot < sight.openWalls && x * sight.openWall[slot].x + z * sight.openWall[slot].z < kParallel) slot++;
+    if (slot == kMaxOpenWalls || (slot < sight.openWalls && sight.openWall[slot].face >= face)) return;
+    sight.openWall[slot] = wall;
+    sight.openWalls = std::max(sight.openWalls, slot + 1);
 }
 
 // The ground trembles under a heavy blow.

@@ -7,11 +7,11 @@
 
 #pragma once
 
-#include <algorithm>
 #include <span>
 
 #include "fight_view.h"
 #include "graphics/vecmath.h"
+#include "platform/vu1_layout.h"
 
 class HeroCamera {
 public:
@@ -21,10 +21,8 @@ public:
     void Step(bool free);
     // A scene has put the eye elsewhere: it comes before the walls at once.
     void Cut() { cuts = true; }
-    // How far before the eye the floor's picture begins: behind what stands between them.
-    float Near() const { return std::max(kNear, between); }
-
-    static constexpr float kNear = 10;
+    // What the floor's picture leaves out, so that one sees him.
+    const VuSight& Sight() const { return sight; }
 
 private:
     static constexpr float kUsual = 78;  // from him to the eye, level
@@ -37,7 +35,8 @@ private:
     void Swing(float turn);
     void LetHandFollow();
     void KeepBeforeWalls();
-    static float DepthBeforeHim();
+    void OpenWalls();
+    void Open(const CCPoly& poly);
     void Shake();
 
     std::span<const CCPoly> walls;  // around the hero, as of this frame
@@ -50,7 +49,7 @@ private:
     float unfollowed = 0;  // how far it has swung since the thumb last followed
 
     float part = 1;             // of the way from him to the eye: how far it has gone back from a wall
-    float between = 0;          // how far from the eye the picture leaves out what stands between them
+    VuSight sight;              // as of this frame
     bool cuts = true;           // it needn't glide there
     Vector eye{};               // where it was left,
     Vector farEye{}, farRef{};  // and where it would be and look without walls

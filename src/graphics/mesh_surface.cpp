@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "core/numbers.h"
+#include "graphics/vecmath.h"
 
 MeshSurface::MeshSurface(const MeshView& mesh) : mesh(mesh) {
     const auto count = static_cast<size_t>(mesh.VertexCount());
@@ -55,15 +56,28 @@ bool MeshSurface::AddTriangles(const MeshGroup& group) {
     return true;
 }
 
+void MeshSurface::FindBoxes() {
+    boxes.resize(places.size());
+    for (int i = 0; i < mesh.VertexCount(); i++) boxes[static_cast<size_t>(i)] = {mesh.Vertex(i), mesh.Vertex(i)};
+    for (int i = 0; i < mesh.VertexCount(); i++) {
+        CBoxVu0& box = boxes[static_cast<size_t>(Part(places[static_cast<size_t>(i)]))];
+        VectorMax(box.max, box.max, mesh.Vertex(i));
+        VectorMin(box.min, box.min, mesh.Vertex(i));
+    }
+}
+
 int MeshSurface::Turn(MeshGroup group) {
     edges.clear();
     reversed.clear();
     parts.resize(places.size());
     std::iota(parts.begin(), parts.end(), 0);
     const MeshGroup first = group;
+    bool isWhole;
     do {
-        if (!AddTriangles(group)) return 0;
-    } while (mesh.NextGroup(group) && group.material < 0);
+        isWhole = AddTriangles(group);
+    } while (isWhole && mesh.NextGroup(group) && group.material < 0);
+    FindBoxes();
+    if (!isWhole) return 0;
 
     // Every edge runs once each way.
     std::ranges::sort(edges);

@@ -15,6 +15,8 @@
 #include "platform/packet.h"
 #include "platform/vu0.h"
 
+struct VuSight;
+
 // A rectangle: corner and size, in the units of whoever uses it.
 template <typename T>
 struct CRect {
@@ -58,7 +60,8 @@ struct RenderInfo {
     float fogFarValue = 0;
     float fogNearValue = 255.0f;
     uint8_t fogColor[3] = {255, 255, 255};
-    int noTexture = 0;  // models are drawn without texture
+    int noTexture = 0;               // models are drawn without texture
+    const VuSight* sight = nullptr;  // models leave out what would hide somebody; null: nothing
 };
 
 extern RenderInfo mgRenderInfo;

@@ -32,8 +32,6 @@ void MGSetProjection(float screenDistance) {
     MGSetRenderInfo(screenDistance, mgRenderInfo.clipMin.z, mgRenderInfo.clipMax.z);
 }
 
-void MGSetNearClip(float nearClip) { mgRenderInfo.clipMin = {0, 0, nearClip, nearClip}; }
-
 float MGGetProjection() { return mgRenderInfo.projection; }
 
 void MGSetViewMatrix(const Matrix& view) {
@@ -68,6 +66,8 @@ void MGGetPLight(Matrix& directions, Matrix& colours) {
     directions = mgRenderInfo.lightDir;
     colours = mgRenderInfo.lightColor;
 }
+
+void MGSetSight(const VuSight* sight) { mgRenderInfo.sight = sight; }
 
 void MGSetAmbient(const Vector& colour) { mgRenderInfo.ambient = colour; }
 void MGGetAmbient(Vector& colour) { colour = mgRenderInfo.ambient; }

@@ -13,14 +13,15 @@ struct CBoxVu0;
 void MGSetRenderInfo(float screenDistance, float nearClip, float farClip);
 void MGSetProjection(float screenDistance);
 float MGGetProjection();
-// What is nearer is left out of the picture. Depth stays as it was set.
-void MGSetNearClip(float nearClip);
 
 void MGSetViewMatrix(const Matrix& view);
 void MGSetViewMatrix(const Matrix& view, const Vector& cameraPosition);
 
 void MGSetPLight(const Matrix& directions, const Matrix& colours);
 void MGGetPLight(Matrix& directions, Matrix& colours);
+// Upright models leave out what would hide somebody, until the next call. null: nothing.
+void MGSetSight(const VuSight* sight);
+
 void MGSetAmbient(const Vector& colour);
 void MGGetAmbient(Vector& colour);
 

@@ -22,17 +22,13 @@ static int BatchCorners(const MeshView& mesh) { return mesh.HasColours() ? kColo
 
 // What the corners of a batch send, in the order in which the vector unit expects it: act(value, place) for each part.
 // `value` reads a corner's vector; `place` says where in the mesh it stands, or -1 for what never changes.
-template <typename Act>
-static void ForEachPart(const MeshView& mesh, Act act) {
+template <typename Texel, typename Act>
+static void ForEachPart(const MeshView& mesh, Texel texel, Act act) {
     const auto never = [](const MeshCorner&) { return -1; };
     act([&](const MeshCorner& corner) { return mesh.Vertex(corner.position); },
         [&](const MeshCorner& corner) { return mesh.VertexOffset(corner.position); });
     act([&](const MeshCorner& corner) { return mesh.Normal(corner.normal); }, never);
-    act(
-        [&](const MeshCorner& corner) {
-            return mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position);
-        },
-        never);
+    act(texel, never);
     if (!mesh.HasColours()) return;
     act([&](const MeshCorner& corner) { return mesh.Colour(corner.colour); },
         [&](const MeshCorner& corner) { return mesh.ColourOffset(corner.colour); });
@@ -47,10 +43,20 @@ static void ForEachCorner(const MeshView& mesh, const MeshGroup& group, const Me
     }
 }
 
-static void PutBatch(VuStream& stream, const MeshView& mesh, const MeshGroup& group, const MeshRun& run, int turn) {
+static VuTexel MakeTexel(const Vector& texel, const CBoxVu0& thing) {
+    const auto whole = [](float x) { return static_cast<int16_t>(std::clamp(std::round(x), -32767.0f, 32767.0f)); };
+    return {texel.x, texel.y, whole(thing.min.x), whole(thing.min.z), whole(thing.max.x), whole(thing.max.z)};
+}
+
+static void PutBatch(VuStream& stream, const MeshView& mesh, MeshSurface& surface, const MeshGroup& group,
+                     const MeshRun& run, int turn) {
     const bool startsTurned = group.isStrip && run.first % 2;
     stream.PutBatchInfo(run.count, group.isStrip, mesh.HasColours(), startsTurned ? -turn : turn);
-    ForEachPart(mesh, [&](auto value, auto) {
+    const auto texel = [&](const MeshCorner& corner) {
+        return MakeTexel(mesh.HasTexCoords() ? mesh.TexCoord(corner.texCoord) : mesh.Vertex(corner.position),
+                         surface.BoxAround(corner.position));
+    };
+    ForEachPart(mesh, texel, [&](auto value, auto) {
         ForEachCorner(mesh, group, run, [&](const MeshCorner& corner) { stream.PutObject(value(corner)); });
     });
 }
@@ -72,7 +78,7 @@ void CVisualVu1::CreateVUdataFromMDT(const MeshView& mesh, CDataAlloc2& arena) {
         MeshRun run;
         while (mesh.NextRun(group, run, BatchCorners(mesh))) {
             stream.BeginBatch();
-            PutBatch(stream, mesh, group, run, turn);
+            PutBatch(stream, mesh, surface, group, run, turn);
             stream.EndBatch(start);
             start = kStartNext;
         }
@@ -135,6 +141,16 @@ static void FillHeader(VuHeader& header, const Matrix& localToWorld, const Rende
     header.fogNearValue = ri.fogNearValue;
     header.fogFarValue = ri.fogFarValue;
     header.fogB = ri.fogB;
+    header.hasSight = ri.sight != nullptr;
+}
+
+// Something for the programs, at an address of the unit's memory.
+template <typename T>
+static void AddBlock(sceVif1Packet* packet, int address, const T& block) {
+    uint32_t* words = sceVif1PkReserve(packet, 4 + sizeof block / 4);
+    words[0] = words[1] = words[2] = 0;
+    words[3] = VifCode(kVifUnpack, static_cast<uint32_t>(address), sizeof block / kUnitSize);
+    std::memcpy(words + 4, &block, sizeof block);
 }
 
 // Where the shadow falls, for the shadow program.
@@ -142,10 +158,21 @@ static void AddShadowMatrix(sceVif1Packet* packet, const Matrix& localToWorld, c
     VuShadow shadow;
     sceVu0MulMatrix(shadow.toScreen, ri.shadowMatrix, localToWorld);
     sceVu0MulMatrix(shadow.toScreen, ri.worldScreen, shadow.toScreen);
-    uint32_t* words = sceVif1PkReserve(packet, 4 + sizeof shadow / 4);
-    words[0] = words[1] = words[2] = 0;
-    words[3] = VifCode(kVifUnpack, kVuShadowAddress, sizeof shadow / kUnitSize);
-    std::memcpy(words + 4, &shadow, sizeof shadow);
+    AddBlock(packet, kVuShadowAddress, shadow);
+}
+
+static VuSight SightInMesh(VuSight sight, const Matrix& localToWorld) {
+    Matrix toMesh;
+    sceVu0InversMatrix(toMesh, localToWorld);
+    sceVu0ApplyMatrix(sight.eye, toMesh, sight.eye);
+    sceVu0ApplyMatrix(sight.feet, toMesh, sight.feet);
+    for (VuOpenWall& wall : std::span(sight.openWall).first(static_cast<size_t>(sight.openWalls))) {
+        const auto along = [wall](const Vector& v) { return wall.x * v.x + wall.z * v.z; };
+        const float start = along(localToWorld[3]);
+        wall = {along(localToWorld[0]), along(localToWorld[2]), wall.back - start, wall.face - start,
+                wall.front - start};
+    }
+    return sight;
 }
 
 // What the batches' primitives are drawn with, in place of their own attributes.
@@ -178,6 +205,7 @@ void CVisualVu1::DrawStream(sceVif1Packet* packet, ConstBytes stream, const Matr
     std::memcpy(words, codes, sizeof codes);
     std::memcpy(words + 6, &header, sizeof header);
     if (ri->renderMode == kRenderShadow) AddShadowMatrix(packet, localToWorld, *ri);
+    if (ri->sight) AddBlock(packet, kVuSightAddress, SightInMesh(*ri->sight, localToWorld));
     sceVif1PkTerminate(packet);
 
     constexpr size_t kMaxUnits = 0xFFFF;  // that one reference can name
@@ -214,7 +242,7 @@ static void ForEachChange(const MeshView& mesh, Act act) {
         MeshRun run;
         while (mesh.NextRun(group, run, BatchCorners(mesh))) {
             unit += kBatchHeadUnits;
-            ForEachPart(mesh, [&](auto, auto place) {
+            ForEachPart(mesh, nullptr, [&](auto, auto place) {
                 ForEachCorner(mesh, group, run, [&](const MeshCorner& corner) {
                     if (place(corner) >= 0) act(unit, place(corner));
                     unit++;

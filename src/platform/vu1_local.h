@@ -7,6 +7,7 @@
 
 #include "platform/gs.h"
 #include "platform/vu1.h"
+#include "platform/vu1_layout.h"
 
 // What was unpacked for one start of a program. Places count quadwords.
 class VuBatch {
@@ -28,6 +29,9 @@ private:
 void Vu1DrawMesh(const VuBatch& batch, bool newMesh);
 void Vu1DrawWater(const VuBatch& batch);
 void Vu1CastShadows(const VuBatch& batch, bool newMesh);
+
+// Whether a triangle is left out, since it belongs to what would hide somebody.
+bool Vu1IsInTheWay(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing);
 
 // What lies at an address of the unit's memory.
 template <typename T>

@@ -64,20 +64,56 @@ GsVertex ToVertex(const VuCorner& corner) {
             .fog = std::min(std::max(setup.fogA + setup.fogB * near, setup.fogFar), setup.fogNear)};
 }
 
-void DrawPartly(uint32_t primitive, const Vector* positions, std::span<const GsVertex> vertices) {
-    const Vector* const texels = positions + 2 * vertices.size();
+void DrawPartly(uint32_t primitive, const Vector* positions, const VuTexel* texels,
+                std::span<const GsVertex> vertices) {
     VuCorner corners[kMaxVuVertices];
     for (size_t i = 0; i < vertices.size(); i++) {
         const auto channel = [&](int shift) { return static_cast<float>(vertices[i].rgba >> shift & 0xFF); };
         VuCorner& corner = corners[i];
         sceVu0ApplyMatrix(corner.position, setup.toScreen, {positions[i].x, positions[i].y, positions[i].z, 1});
         corner.colour = {channel(0), channel(8), channel(16), channel(24)};
-        corner.s = texels[i].x;
-        corner.t = texels[i].y;
+        corner.s = texels[i].s;
+        corner.t = texels[i].t;
         corner.ready = &vertices[i];
     }
     Vu1DrawInView({setup.nearest, setup.farthest, 0, 0, setup.range, setup.range}, primitive,
                   {corners, vertices.size()}, ToVertex);
+}
+
+// A batch whose vertices are ready.
+struct MeshBatch {
+    uint32_t primitive;
+    int count;
+    const Vector *positions, *normals;
+    const VuTexel* texels;
+    const GsVertex* vertices;
+    int flags;  // VertexFlags
+    int turn;   // of the first triangle
+
+    bool IsStrip() const { return (primitive & 7) == kPrimTriangleStrip; }
+    void Draw(int first, int end) const;
+    void DrawSeen(const VuSight& sight) const;
+};
+
+// The triangles that begin with these corners.
+void MeshBatch::Draw(int first, int end) const {
+    if (first >= end) return;
+    const std::span drawn(vertices + first, static_cast<size_t>(end - first + (IsStrip() ? 2 : 0)));
+    if (flags & kVerticesOutside) return DrawPartly(primitive, positions + first, texels + first, drawn);
+    const int firstTurn = IsStrip() && first % 2 ? -turn : turn;
+    GsDraw(primitive, drawn, flags & kVerticesTranslucent ? 0 : firstTurn);
+}
+
+// All but those that are in the way.
+void MeshBatch::DrawSeen(const VuSight& sight) const {
+    const int step = IsStrip() ? 1 : 3;
+    int first = 0, i = 0;
+    for (; i + 3 <= count; i += step) {
+        if (!Vu1IsInTheWay(sight, positions + i, normals[i], texels[i])) continue;
+        Draw(first, i);
+        first = i + step;
+    }
+    Draw(first, i);
 }
 
 }  // namespace
@@ -92,7 +128,14 @@ void Vu1DrawMesh(const VuBatch& batch, bool newMesh) {
     const auto* const positions = batch.At<Vector>(2);
     GsVertex vertices[kMaxVuVertices];
     const int flags = rasterLoops->vertices(setup, positions, info.count, info.colours != 0, vertices);
-    const std::span drawn(vertices, static_cast<size_t>(info.count));
-    if (flags & kVerticesOutside) return DrawPartly(batch.Primitive(), positions, drawn);
-    GsDraw(batch.Primitive(), drawn, flags & kVerticesTranslucent ? 0 : info.turn * screenTurn);
+    const MeshBatch mesh = {batch.Primitive(),
+                            info.count,
+                            positions,
+                            positions + info.count,
+                            batch.At<VuTexel>(2 + 2 * info.count),
+                            vertices,
+                            flags,
+                            info.turn * screenTurn};
+    if (Vu1At<VuHeader>(0).hasSight) return mesh.DrawSeen(Vu1At<VuSight>(kVuSightAddress));
+    mesh.Draw(0, mesh.IsStrip() ? info.count - 2 : info.count);
 }

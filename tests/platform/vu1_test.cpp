@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "disc/model_writer.h"
 #include "graphics/camera.h"
@@ -233,6 +234,64 @@ TEST_F(VectorUnit, BatchesMayArriveInPieces) {
         EXPECT_EQ(std::memcmp(recorded.data(), whole.data(), whole.size() * sizeof(GsVertex)), 0);
     }
     EXPECT_GT(whole.size(), 200u);
+}
+
+// Things go as a whole, and of a wall that goes on round a corner only the side that stands between.
+TEST_F(VectorUnit, WhatWouldHideSomebodyIsLeftOut) {
+    VuSight sight = {.eye = {0, 30, -60, 1}, .feet = {0, 0, 0, 1}, .openWall = {}, .openWalls = 1};
+    sight.openWall[0] = {.x = 0, .z = 1, .back = -28, .face = -7, .front = 6};
+    Look(sight.eye, {0, 25, 0, 1});
+    Matrix place, toMesh;
+    CFrameVu1 probe;
+    probe.SetRotation(0, kPi / 2, 0);
+    probe.SetPosition(70, 0, -20);
+    probe.GetLWMatrix(place);
+    sceVu0InversMatrix(toMesh, place);
+    RasterLoops recorder = *rasterLoops;
+    recorder.triangles = Record;
+    const auto triangles = [&](ModelMesh mesh) {
+        for (Vector& position : mesh.positions) sceVu0ApplyMatrix(position, toMesh, position);
+        CFrameVu1* frame = Load(mesh);
+        frame->SetRotation(0, kPi / 2, 0);
+        frame->SetPosition(70, 0, -20);
+        const RasterLoops* const usual = std::exchange(rasterLoops, &recorder);
+        recorded.clear();
+        Frame([&](sceVif1Packet*) {
+            MGSetSight(&sight);
+            MGDraw(frame);
+            MGSetSight(nullptr);
+        });
+        rasterLoops = usual;
+        return recorded.size() / 3;
+    };
+    const struct {
+        const char* what;
+        float min[3], max[3];
+        bool isSeen;
+    } things[] = {
+        {"the ground before him", {-30, -1, -12}, {30, 0.5f, 5}, true},
+        {"the wall", {-40, 2, -12}, {40, 40, -10}, false},
+        {"a jar on it", {14, 20, -9}, {18, 26, -5}, false},
+        {"a jar in the room", {14, 2, 20}, {18, 6, 24}, true},
+        {"a post in the line of sight", {-1, 2, -42}, {5, 40, -36}, false},
+        {"a post beside it", {6, 2, -42}, {12, 40, -36}, true},
+        {"a post behind him", {-3, 2, 10}, {3, 40, 16}, true},
+    };
+    for (const auto& thing : things) {
+        ModelMesh box = Box();
+        for (Vector& position : box.positions) {
+            for (int i = 0; i < 3; i++) position[i] = position[i] < 0 ? thing.min[i] : thing.max[i];
+        }
+        EXPECT_EQ(triangles(box) > 0, thing.isSeen) << thing.what;
+    }
+    ModelMesh corner;
+    corner.normals = {{0, 0, 1, 0}};
+    corner.groups = {{false, -1, {}}};
+    for (const auto& [x, z] : {std::pair(20.0f, -10.0f), {-15.0f, -10.0f}, {-15.0f, 40.0f}}) {
+        corner.positions.insert(corner.positions.end(), {{x, 0, z, 1}, {x, 40, z, 1}});
+    }
+    for (const int i : {0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5}) corner.groups[0].corners.push_back({i, 0, 0, 0});
+    EXPECT_EQ(triangles(corner), 2u);
 }
 
 // Each pixel of a floor that is added to black shows how often it was drawn.
