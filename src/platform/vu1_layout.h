@@ -1,8 +1,8 @@
 // What display lists put into the vector unit's memory: one description for those who write it and for the programs.
 //
-// First comes the header of the mesh being drawn, with whom it may not hide if there is somebody, then its material and,
-// for shadows, the shadow block. Batches go to two buffers in turn. A batch starts with a GIF tag whose lowest 15 bits
-// count what it holds.
+// First comes the header of the mesh being drawn, then whom it may not hide, if there is somebody, then its material
+// and, for shadows, the shadow block. Batches go to two buffers in turn. A batch starts with a GIF tag whose lowest 15
+// bits count what it holds.
 
 #pragma once
 
