@@ -172,24 +172,27 @@ void HeroCamera::KeepBeforeWalls() {
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
     sight = {.eye = MainCamera.pos, .feet = CharaMain.GetPosition()};
-    if (part > free) OpenWalls();
+    OpenWalls(part > free);
 }
 
-// Those from right behind the eye to him, also a bit aside: in a corner it stands behind two.
-void HeroCamera::OpenWalls() {
-    static constexpr float kAside = 5, kBehind = 6;
+// Those from right behind the eye to him, also a bit aside: in a corner it stands behind two. Beside a wall it is among
+// the things there.
+void HeroCamera::OpenWalls(bool isBarred) {
+    static constexpr float kAside = 8.5f, kBesideHim = 5, kBehind = 6;
     const Vector eyes = HeroEyes(), &pos = MainCamera.pos, way = LevelDirection(pos, eyes);
-    for (const float side : {0.0f, -kAside, kAside}) {
-        const float x = side * way.z, z = -side * way.x;
-        const Vector from = {pos.x + x - kBehind * way.x, pos.y, pos.z + z - kBehind * way.z, 1};
+    for (const int side : {0, -1, 1}) {
+        const float x = static_cast<float>(side) * way.z, z = static_cast<float>(-side) * way.x;
+        const Vector from = {pos.x + kAside * x - kBehind * way.x, pos.y, pos.z + kAside * z - kBehind * way.z, 1};
+        const Vector to = {eyes.x + kBesideHim * x, eyes.y, eyes.z + kBesideHim * z, 1};
         PolyHit hits[8];
-        const int count = CheckHits(hits, walls, from, {eyes.x + x, eyes.y, eyes.z + z, 1}, 0, 0);
-        for (int i = 0; i < count; i++) Open(walls[static_cast<size_t>(hits[i].index)]);
+        const int count = CheckHits(hits, walls, from, to, 0, 0);
+        for (int i = 0; i < count; i++) Open(walls[static_cast<size_t>(hits[i].index)], isBarred);
     }
 }
 
-// While the eye is before a wall, only the things there are in its way. Of parallel walls the one next to him counts.
-void HeroCamera::Open(const CCPoly& poly) {
+// While the eye is before a wall, only the things there are in its way: all of them, or a jar would hang in the air
+// without its shelf. Of parallel walls the one next to him counts.
+void HeroCamera::Open(const CCPoly& poly, bool isBarred) {
     static constexpr float kThick = 18;  // as a rack
     static constexpr float kFace = 2.5f,
                            kThings = 16;  // how far the wall itself, and what stands there, reach before it
@@ -200,7 +203,9 @@ void HeroCamera::Open(const CCPoly& poly) {
     const auto along = [&](const Vector& point) { return x * point.x + z * point.z; };
     if (along(HeroEyes()) < along(poly.vertex[0])) x = -x, z = -z;
     const float at = along(poly.vertex[0]), face = at + kFace;
-    const VuOpenWall wall = {x, z, along(MainCamera.pos) < at ? at - kThick : face, face, at + kThings};
+    const bool isBehind = along(MainCamera.pos) < at;
+    if (isBehind && !isBarred) return;
+    const VuOpenWall wall = {x, z, isBehind ? at - kThick : face, face, at + kThings};
     int slot = 0;
     while (slot < sight.openWalls && x * sight.openWall[slot].x + z * sight.openWall[slot].z < kParallel) slot++;
     if (slot == kMaxOpenWalls || (slot < sight.openWalls && sight.openWall[slot].face >= face)) return;

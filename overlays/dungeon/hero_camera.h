@@ -35,8 +35,8 @@ private:
     void Swing(float turn);
     void LetHandFollow();
     void KeepBeforeWalls();
-    void OpenWalls();
-    void Open(const CCPoly& poly);
+    void OpenWalls(bool isBarred);
+    void Open(const CCPoly& poly, bool isBarred);
     void Shake();
 
     std::span<const CCPoly> walls;  // around the hero, as of this frame

@@ -15,7 +15,7 @@ static bool IsGround(const VuSight& sight, const Vector* corners, const Vector& 
 
 // Seen from above, the line of sight meets the thing's box, and the thing isn't a whole room.
 static bool IsInLine(const VuSight& sight, const VuTexel& thing) {
-    static constexpr float kNarrow = 12, kBeside = 2;  // half as wide, and how far one sees past it
+    static constexpr float kNarrow = 12, kBeside = 1;  // half as wide, and how far one sees past it
     static constexpr float kLine = 0.9f;               // of the way to him
     const float wide = static_cast<float>(thing.maxX - thing.minX) / 2;
     const float deep = static_cast<float>(thing.maxZ - thing.minZ) / 2;
