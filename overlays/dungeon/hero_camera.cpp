@@ -161,14 +161,14 @@ void HeroCamera::LetHandFollow() {
 // Before a wall it comes nearer, but never so near that his head fills the picture. Where that isn't enough, and until
 // it is there, it looks through the wall.
 void HeroCamera::KeepBeforeWalls() {
-    static constexpr float kIn = 0.04f, kOut = 0.03f;  // of the way, a frame
+    static constexpr float kGlide = 0.04f;  // of the way, a frame
     static constexpr float kNearest = 44;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
     const float wanted = std::max(free, std::min(kNearest / std::max(DistVector(from, to), 1.0f), 1.0f));
-    part = std::exchange(cuts, false) ? wanted : std::clamp(wanted, part - kIn, part + kOut);
+    part = std::exchange(cuts, false) ? wanted : std::clamp(wanted, part - kGlide, part + kGlide);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
     sight = {.eye = MainCamera.pos, .feet = CharaMain.GetPosition()};
@@ -193,9 +193,8 @@ void HeroCamera::OpenWalls(bool isBarred) {
 // While the eye is before a wall, only the things there are in its way: all of them, or a jar would hang in the air
 // without its shelf. Of parallel walls the one next to him counts.
 void HeroCamera::Open(const CCPoly& poly, bool isBarred) {
-    static constexpr float kThick = 18;  // as a rack
-    static constexpr float kFace = 2.5f,
-                           kThings = 16;  // how far the wall itself, and what stands there, reach before it
+    static constexpr float kThick = 18;                 // as a rack
+    static constexpr float kFace = 2.5f, kThings = 16;  // how far a wall's stones, and things, stand out
     static constexpr float kParallel = 0.95f;
     const float length = std::hypot(poly.normal.x, poly.normal.z);
     if (length <= std::abs(poly.normal.y)) return;
