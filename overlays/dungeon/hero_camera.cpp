@@ -161,7 +161,7 @@ void HeroCamera::LetHandFollow() {
 // Before a wall it comes nearer, but never so near that his head fills the picture. Where that isn't enough, and until
 // it is there, it looks through the wall.
 void HeroCamera::KeepBeforeWalls() {
-    static constexpr float kGlide = 0.04f;  // of the way, a frame
+    static constexpr float kGlide = 0.03f;  // of the way, a frame
     static constexpr float kNearest = 44;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
