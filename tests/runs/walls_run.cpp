@@ -67,7 +67,8 @@ Play LookRound(const Vector at) {
         co_await Hold({.rx = 255}, kTurns - kDrawn);
         LookAway(false);
         co_await Hold({.rx = 255}, kDrawn);
-        const bool isHidden = SeenShare(BodyOfHero())<kHidden, isEmpty = EmptyShare()> kEmpty;
+        const bool isHidden = SeenShare(BodyOfHero()) < kHidden;
+        const bool isEmpty = EmptyShare() > kEmpty;
         looks++;
         hidden += isHidden;
         empty += isEmpty;
