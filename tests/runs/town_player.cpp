@@ -64,7 +64,8 @@ int ButtonInScene(int beat) {
     if (TownMode.GameMode == kTownFishing || TownMode.GameMode == kTownMenu) return kPadCircle;
     if (IsAskedWhetherDown()) {
         constexpr int kQuestion = 1, kStay = 2;  // the scene's window, and its line
-        return EdEventInfo.mes[kQuestion]->selectedLine == kStay ? kPadCross : kPadDown;
+        const int line = EdEventInfo.mes[kQuestion]->selectedLine;
+        return line < 0 || line == kStay ? kPadCross : kPadDown;  // before it asks, people may talk
     }
     // Start stops a scene, and Cross then skips it. In menus it says that a name is written.
     if (TownMode.GameMode == kTownPause) return kPadStart;
