@@ -54,15 +54,15 @@ int Opponent() {
 }
 
 // Round it, at a distance from which one sees what comes, and out of corners past it.
-Play KeepOff(int slot, bool waits = false) {
-    constexpr float kDistance = 95, kCornered = 2;
+Play KeepOff(int slot, bool waits = false, float distanceKept = 95) {
+    constexpr float kCornered = 2;
     const Vector& at = MainMonstorUnit.slotModel[slot][0].GetPosition();
     const Vector& hero = CharaMain.GetPosition();
     const Vector from = hero;
     for (int i = 0; i < 12 && WalksOnFloor() && (waits || !OpenPlace(slot)); i++) {
         const float dx = hero.x - at.x, dz = hero.z - at.z;
         const float distance = std::max(std::hypot(dx, dz), 1.0f);
-        const float away = std::clamp((kDistance - distance) / 20, -1.0f, 1.0f) / distance;
+        const float away = std::clamp((distanceKept - distance) / 20, -1.0f, 1.0f) / distance;
         const float round = 1 / distance;
         co_await NextFrame{
             Toward({hero.x + 50 * (dx * away - dz * round), 0, hero.z + 50 * (dz * away + dx * round), 1})};
@@ -324,7 +324,19 @@ Play FightBell() {
     }
 }
 
-Play FightInTheWell() { return ThisDungeon().IsLast(UserStatus->floor) ? FightBell() : WaitAndStrike(); }
+// Below half its life the Winch lets go only of those whom it hasn't wound in: they run when it throws its stones.
+Play FightWinch() {
+    constexpr int kWinch = 0;
+    constexpr float kOutOfReach = 190;
+    const MONSTOR_STATUS& winch = MainMonstorUnit.slot[kWinch];
+    if (2 * winch.life > winch.maxLife || OpenPlace(kWinch)) {
+        co_await WaitAndStrike();
+    } else {
+        co_await KeepOff(kWinch, true, kOutOfReach);
+    }
+}
+
+Play FightInTheWell() { return ThisDungeon().IsLast(UserStatus->floor) ? FightBell() : FightWinch(); }
 
 using Tactics = Play (*)();
 constexpr Tactics kTactics[kDungeons] = {
