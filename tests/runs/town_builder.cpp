@@ -34,6 +34,7 @@ Play EndBuilding() {
     co_await Press(kPadSelect);
     co_await Until([] { return TownMode.GameMode != kTownBuilding; }, "the town again");
     co_await Wait(60);
+    co_await Until([] { return !TownMode.goto_cmp_event; }, "what comes out of the dark");
     co_await SeeScene();
 }
 
