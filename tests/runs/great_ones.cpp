@@ -188,16 +188,18 @@ Play WaitForItsBreath() {
     }
 }
 
-// The Winter Clock sends cracks, marks, a whirl and its breath to wherever one stands: who sees them goes. While ice
-// stands round it, its hands fly, which only bells break; then anybody can strike it, but not while it lets its weights
-// drop.
+// The Winter Clock sends cracks, marks, a whirl and its breath to wherever one stands: who sees them goes, and against
+// snow he guards. While ice stands round it, its hands fly, which only bells break; then anybody can strike it, but not
+// while it lets its weights drop.
 class ClockFight {
 public:
     Play Go() const {
         const bool ice = IsThere(kIce);
         const int wanted = ice ? int{kOsane} : UserStatus->member == kOsane ? int{kPell} : int{UserStatus->member};
         if (wanted != UserStatus->member && !IsInDanger()) co_await ChangeMember(wanted);
-        for (int i = 0; i < 4 && WalksOnFloor(); i++) co_await NextFrame{ice ? BreakHands() : StrikeClock()};
+        for (int i = 0; i < 4 && WalksOnFloor(); i++) {
+            co_await NextFrame{SeesShot() ? PadInput{.buttons = kPadR1} : ice ? BreakHands() : StrikeClock()};
+        }
     }
 
 private:
