@@ -445,6 +445,12 @@ Play CollectAll() {
     }
 }
 
+// A key is still missing: he tries again what he was kept from.
+static Play SearchAgain() {
+    shutAway = {};
+    co_await Collect(CFloor::kEvents);
+}
+
 // Whoever bars the stair falls first.
 static Play ClearStair() {
     for (int tries = 0; tries < 8 && IsGateGuarded() && WalksOnFloor(); tries++) {
@@ -479,13 +485,13 @@ static Play FetchGateKey() {
             continue;
         }
         if (keeper < 0) {  // then it sits in one of the boxes
-            co_await Collect(CFloor::kEvents);
+            co_await SearchAgain();
             continue;
         }
         co_await Refresh();
         const Vector& at = MainMonstorUnit.slotModel[keeper][0].GetPosition();
         co_await WalkOnFloor(at, ArmOfMember());
-        if (WalksOnFloor() && DistanceTo(at) > kFar) co_await Collect(CFloor::kEvents);  // a door's key is among it
+        if (WalksOnFloor() && DistanceTo(at) > kFar) co_await SearchAgain();  // a door's key is among it
         co_await Wait(30);
         co_await Fight();
     }
@@ -504,7 +510,7 @@ Play GoDeeper() {
         if (!stair) GiveUp("a floor without a stair");
         const Vector there = stair->pos;
         co_await WalkOnFloor(there, 4);
-        if (!isThere() && WalksOnFloor() && DistanceTo(there) > kFar) co_await Collect(CFloor::kEvents);
+        if (!isThere() && WalksOnFloor() && DistanceTo(there) > kFar) co_await SearchAgain();
         co_await Wait(60);
     }
     co_await SeeItThrough();
