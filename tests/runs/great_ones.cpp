@@ -41,13 +41,13 @@ const Vector* OpenPlace(int slot) {
     return nullptr;
 }
 
-// The one that matters: what can be hurt comes first, then whoever stands in the lowest slot.
-int Opponent() {
+// The one that matters: what can be hurt comes first, if he looks for it, then whoever stands in the lowest slot.
+int Opponent(bool looks = true) {
     int first = -1;
     for (int slot = 0; slot < kMonsters; slot++) {
         const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
         if (!IsUp(monster, slot) || !monster.lockonSw) continue;
-        if (OpenPlace(slot)) return slot;
+        if (looks && OpenPlace(slot)) return slot;
         if (first < 0) first = slot;
     }
     return first;
@@ -378,7 +378,7 @@ Play FightGreatOne() {
         co_await Relieve();
         if (PlayerHabits.guards) {
             co_await kTactics[Session.selectMapNo]();
-        } else if (const int slot = Opponent(); slot >= 0) {
+        } else if (const int slot = Opponent(false); slot >= 0) {
             co_await FightOne(slot);
         } else {
             co_await Wait(10);
