@@ -86,9 +86,7 @@ void RunSystemEvent(int number) {
     if (TownMode.start_system_event <= 0) TownMode.start_system_event = number;
 }
 
-bool IsEventWaiting() {
-    return EdDebugEventEnable && (TownMode.start_event_no > 0 || TownMode.start_system_event > 0);
-}
+bool IsEventWaiting() { return EdDebugEventEnable && (TownMode.start_event_no > 0 || TownMode.start_system_event > 0); }
 
 void RestartEvents() {
     if (GamePad.Down2(kPadSquare)) {
