@@ -99,6 +99,8 @@ void Tend(WEAPON_HAVE& weapon, int who) {
 
 void LetJoin(int who, int tier, float progress) {
     CDngStatusData& party = Party();
+    // Nobody comes without his own tool.
+    if (who >= party.partySize) party.GetItem(kMemberRows[who].firstWeapon + 1, 0);
     party.partySize = static_cast<int8_t>(std::max<int>(party.partySize, who + 1));
     const int slot = party.GetItem(ToolOf(who, tier), 0);
     if (slot < 0) return;
