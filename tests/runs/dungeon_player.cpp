@@ -520,7 +520,9 @@ Play GoHome() {
     const CDungeonEventData* stair = NowEventMan->FindSwitch(kEventHome);
     if (!stair) GiveUp("a floor without a way home");
     const Vector there = stair->pos;
-    for (int tries = 0; tries < 8 && WalksOnFloor(); tries++) {  // somebody may have come between
+    const auto isThere = [] { return mode != kModeDungeon || AsksWhetherHome(); };
+    for (int tries = 0; tries < 8 && !isThere(); tries++) {  // somebody or a find may have come between
+        co_await SeeItThrough();
         co_await WalkOnFloor(there, 4);
         co_await Wait(60);
     }
