@@ -34,6 +34,14 @@
 
 static void Show(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
 
+static void DrawParts(CDungeonMap& map) {
+    if (map.randomFloor == 1) {
+        map.DrawMap(*NowCamera);
+    } else {
+        map.DrawMapFreeStyle();
+    }
+}
+
 void DungeonMode::DrawFloor() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
@@ -41,11 +49,13 @@ void DungeonMode::DrawFloor() {
     StepFloorTextures();
     map.DrawBGModel(*NowCamera);
     map.DrawDummyModel(*NowCamera);
-    if (NowCamera == &MainCamera && !Session.BtEventMode) MGSetSight(&camera.Sight());
-    if (map.randomFloor == 1) {
-        map.DrawMap(*NowCamera);
-    } else {
-        map.DrawMapFreeStyle();
+    const bool looksThroughWalls = NowCamera == &MainCamera && !Session.BtEventMode;
+    VuSight sight = camera.Sight();
+    if (looksThroughWalls) MGSetSight(&sight);
+    DrawParts(map);
+    if (looksThroughWalls) {  // what fades comes last, but before the hero: he is always clear
+        sight.drawsFaint = 1;
+        DrawParts(map);
     }
     MGSetSight(nullptr);
     SarvokMapField.Draw();

@@ -158,26 +158,29 @@ void HeroCamera::LetHandFollow() {
     MainCamera.angleH = AngleLimit(MainCamera.angleH - unfollowed);
 }
 
-// Before a wall it comes nearer, but never so near that his head fills the picture. Where that isn't enough, and until
-// it is there, it looks through the wall.
+// Before a wall it comes nearer, as long as he fits into the picture. Where that isn't enough, and until it is there,
+// it looks through the wall.
 void HeroCamera::KeepBeforeWalls() {
     static constexpr float kGlide = 0.03f;  // of the way, a frame
-    static constexpr float kNearest = 44;
+    static constexpr float kNearest = 60;
     const Vector from = HeroEyes(), to = MainCamera.pos;
     farEye = to;
     farRef = MainCamera.ref;
     const float free = FreeShare(walls, from, to);
     const float wanted = std::max(free, std::min(kNearest / std::max(DistVector(from, to), 1.0f), 1.0f));
-    part = std::exchange(cuts, false) ? wanted : std::clamp(wanted, part - kGlide, part + kGlide);
+    const bool atOnce = std::exchange(cuts, false);
+    part = atOnce ? wanted : std::clamp(wanted, part - kGlide, part + kGlide);
     Lanes(MainCamera.pos) = Lanes(from) + (Lanes(to) - Lanes(from)) * part;
     Lanes(MainCamera.ref) = Lanes(from) + (Lanes(MainCamera.ref) - Lanes(from)) * part;
-    sight = {.eye = MainCamera.pos, .feet = CharaMain.GetPosition()};
-    OpenWalls(part > free);
+    VuSight next = {.eye = MainCamera.pos, .feet = CharaMain.GetPosition()};
+    OpenWalls(next, part > free);
+    if (!atOnce) FadeFrom(sight, next);
+    sight = next;
 }
 
 // Those from right behind the eye to him, also a bit aside: in a corner it stands behind two. Beside a wall it is among
 // the things there.
-void HeroCamera::OpenWalls(bool isBarred) {
+void HeroCamera::OpenWalls(VuSight& next, bool isBarred) const {
     static constexpr float kAside = 8.5f, kBesideHim = 5, kBehind = 6;
     const Vector eyes = HeroEyes(), &pos = MainCamera.pos, way = LevelDirection(pos, eyes);
     for (const int side : {0, -1, 1}) {
@@ -186,15 +189,17 @@ void HeroCamera::OpenWalls(bool isBarred) {
         const Vector to = {eyes.x + kBesideHim * x, eyes.y, eyes.z + kBesideHim * z, 1};
         PolyHit hits[8];
         const int count = CheckHits(hits, walls, from, to, 0, 0);
-        for (int i = 0; i < count; i++) Open(walls[static_cast<size_t>(hits[i].index)], isBarred);
+        for (int i = 0; i < count; i++) Open(next, walls[static_cast<size_t>(hits[i].index)], isBarred);
     }
 }
 
+static constexpr float kThick = 18;   // a wall, as a rack
+static constexpr float kFace = 2.5f;  // how far its stones stand out
+
 // While the eye is before a wall, only the things there are in its way: all of them, or a jar would hang in the air
 // without its shelf. Of parallel walls the one next to him counts.
-void HeroCamera::Open(const CCPoly& poly, bool isBarred) {
-    static constexpr float kThick = 18;                 // as a rack
-    static constexpr float kFace = 2.5f, kThings = 16;  // how far a wall's stones, and things, stand out
+void HeroCamera::Open(VuSight& next, const CCPoly& poly, bool isBarred) {
+    static constexpr float kThings = 16;  // how far they stand out
     static constexpr float kParallel = 0.95f;
     const float length = std::hypot(poly.normal.x, poly.normal.z);
     if (length <= std::abs(poly.normal.y)) return;
@@ -202,14 +207,41 @@ void HeroCamera::Open(const CCPoly& poly, bool isBarred) {
     const auto along = [&](const Vector& point) { return x * point.x + z * point.z; };
     if (along(HeroEyes()) < along(poly.vertex[0])) x = -x, z = -z;
     const float at = along(poly.vertex[0]), face = at + kFace;
-    const bool isBehind = along(MainCamera.pos) < at;
+    const bool isBehind = along(next.eye) < at;
     if (isBehind && !isBarred) return;
-    const VuOpenWall wall = {x, z, isBehind ? at - kThick : face, face, at + kThings};
+    const VuOpenWall wall = {x, z, at - kThick, face, at + kThings, isBehind ? 0.0f : 1.0f, 0};
     int slot = 0;
-    while (slot < sight.openWalls && x * sight.openWall[slot].x + z * sight.openWall[slot].z < kParallel) slot++;
-    if (slot == kMaxOpenWalls || (slot < sight.openWalls && sight.openWall[slot].face >= face)) return;
-    sight.openWall[slot] = wall;
-    sight.openWalls = std::max(sight.openWalls, slot + 1);
+    while (slot < next.openWalls && x * next.openWall[slot].x + z * next.openWall[slot].z < kParallel) slot++;
+    if (slot == kMaxOpenWalls || (slot < next.openWalls && next.openWall[slot].face >= face)) return;
+    next.openWall[slot] = wall;
+    next.openWalls = std::max(next.openWalls, slot + 1);
+}
+
+// Also from its other side.
+static bool IsSame(const VuOpenWall& wall, const VuOpenWall& other) {
+    static constexpr float kSame = 0.999f;
+    const float turn = wall.x * other.x + wall.z * other.z;
+    const float at = (other.face - kFace) * std::copysign(1.0f, turn);
+    return std::abs(turn) > kSame && std::abs(wall.face - kFace - at) < kThick;
+}
+
+// No wall vanishes or comes back at once.
+void HeroCamera::FadeFrom(const VuSight& last, VuSight& next) {
+    static constexpr float kGoes = 0.15f, kComes = 0.1f;  // a frame
+    const auto toward = [](float wanted, float was) { return std::clamp(wanted, was - kGoes, was + kComes); };
+    const std::span before(last.openWall, static_cast<size_t>(last.openWalls));
+    const std::span now(next.openWall, static_cast<size_t>(next.openWalls));
+    for (VuOpenWall& wall : now) {
+        const auto was = std::ranges::find_if(before, [&](const VuOpenWall& other) { return IsSame(wall, other); });
+        wall.wall = toward(wall.wall, was == before.end() ? 1 : was->wall);
+        wall.things = toward(wall.things, was == before.end() ? 1 : was->things);
+    }
+    for (VuOpenWall wall : before) {
+        wall.wall = toward(1, wall.wall);
+        wall.things = toward(1, wall.things);
+        const bool isOpen = std::ranges::any_of(now, [&](const VuOpenWall& other) { return IsSame(wall, other); });
+        if (!isOpen && wall.things < 1 && next.openWalls < kMaxOpenWalls) next.openWall[next.openWalls++] = wall;
+    }
 }
 
 // The ground trembles under a heavy blow.

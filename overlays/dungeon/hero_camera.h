@@ -21,7 +21,7 @@ public:
     void Step(bool free);
     // A scene has put the eye elsewhere: it comes before the walls at once.
     void Cut() { cuts = true; }
-    // What the floor's picture leaves out, so that one sees him.
+    // What the floor's picture leaves out or shows faintly, so that one sees him.
     const VuSight& Sight() const { return sight; }
 
 private:
@@ -35,8 +35,9 @@ private:
     void Swing(float turn);
     void LetHandFollow();
     void KeepBeforeWalls();
-    void OpenWalls(bool isBarred);
-    void Open(const CCPoly& poly, bool isBarred);
+    void OpenWalls(VuSight& next, bool isBarred) const;
+    static void Open(VuSight& next, const CCPoly& poly, bool isBarred);
+    static void FadeFrom(const VuSight& last, VuSight& next);
     void Shake();
 
     std::span<const CCPoly> walls;  // around the hero, as of this frame

@@ -1,11 +1,13 @@
 // Drawing of model frames: billboards, the test against the view, register states, lights.
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/numbers.h"
 #include "graphics/frame.h"
 #include "graphics/vecmath.h"
 #include "graphics/visual.h"
+#include "platform/vu1_layout.h"
 
 void CFrameVu1::Initialize() {
     CFrame::Initialize();
@@ -81,7 +83,27 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
     return {visible, visible && min.z - (max.z - min.z) * (grown - 1) > ri.clipMin.z};
 }
 
-static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr) {
+// Whether anything of a mesh can be what one sees in part: it is at a wall that fades, or near the line of sight.
+static bool CanFade(const VuSight& sight, const CBoxVu0& mesh, const Matrix& localToWorld) {
+    static constexpr float kBeside = 5;
+    CBoxVu0 box;
+    TransformBox(box, localToWorld, mesh);
+    const auto isNear = [&](int axis) {
+        const float eye = sight.eye[axis], feet = sight.feet[axis];
+        return std::min(eye, feet) - kBeside < box.max[axis] && std::max(eye, feet) + kBeside > box.min[axis];
+    };
+    if (isNear(0) && isNear(2)) return true;
+    return std::any_of(sight.openWall, sight.openWall + sight.openWalls, [&](const VuOpenWall& wall) {
+        const auto fades = [](float share) { return share > 0 && share < 1; };
+        const auto along = [&](const Vector& a, const Vector& b) {
+            return wall.x * (wall.x > 0 ? a.x : b.x) + wall.z * (wall.z > 0 ? a.z : b.z);
+        };
+        return (fades(wall.wall) || fades(wall.things)) && along(box.min, box.max) < wall.front &&
+               along(box.max, box.min) > wall.back;
+    });
+}
+
+static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr, bool isFaint = false) {
     sceGsTest test = mgPixelTest;
     if (attr.alphaRef >= 0) test.AREF = static_cast<uint8_t>(attr.alphaRef);
     if (attr.depthAlways) {
@@ -89,7 +111,7 @@ static void SetStates(sceVif1Packet* packet, const CFrameAttr& attr) {
         test.ZTST = kDepthAlways;
     }
     sceGsZbuf zbuf = mgZBuffer;
-    zbuf.ZMSK = attr.zWrite == 0;
+    zbuf.ZMSK = attr.zWrite == 0 || isFaint;
     sceGsAlpha alpha = mgAlpha;
     if (attr.blend > 0) alpha = kAlphaAdd;
     if (attr.blend < 0) alpha = kAlphaSubtract;
@@ -112,7 +134,7 @@ static void OverrideLights(RenderInfo& ri, const CFrameAttr& attr) {
 
 void CFrameVu1::DrawVisual(sceVif1Packet* packet, RenderInfo* ri, const Matrix& localToWorld) {
     const bool isNormal = ri->renderMode == kRenderNormal;
-    if (isNormal) SetStates(packet, attr);
+    if (isNormal) SetStates(packet, attr, ri->sight && ri->sight->drawsFaint);
     const Matrix lightDir = ri->lightDir;
     const Vector ambient = ri->ambient;
     if (isNormal) OverrideLights(*ri, attr);  // shadows fall away from the sun, however the mesh is lit
@@ -136,7 +158,8 @@ void CFrameVu1::DrawVu1(sceVif1Packet* packet, RenderInfo* ri) {
     }
     if ((attr.drawState & (kFrameOn | kFrameNoChildren)) == kFrameNoChildren) return;
 
-    const bool drawsMesh = visual && attr.drawState != 0;
+    const bool isFaintLook = ri->sight && ri->sight->drawsFaint;
+    const bool drawsMesh = visual && attr.drawState != 0 && (!isFaintLook || CanFade(*ri->sight, box, localToWorld));
     ViewTest place;
     if (drawsMesh && attr.cull) place = TestView(*this, localToWorld, *ri);
 

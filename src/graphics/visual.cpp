@@ -169,8 +169,8 @@ static VuSight SightInMesh(VuSight sight, const Matrix& localToWorld) {
     for (VuOpenWall& wall : std::span(sight.openWall).first(static_cast<size_t>(sight.openWalls))) {
         const auto along = [wall](const Vector& v) { return wall.x * v.x + wall.z * v.z; };
         const float start = along(localToWorld[3]);
-        wall = {along(localToWorld[0]), along(localToWorld[2]), wall.back - start, wall.face - start,
-                wall.front - start};
+        const float x = along(localToWorld[0]), z = along(localToWorld[2]);
+        wall = {x, z, wall.back - start, wall.face - start, wall.front - start, wall.wall, wall.things};
     }
     return sight;
 }

@@ -31,21 +31,23 @@ struct VuHeader {
 };
 inline constexpr int kVuHeaderSize = sizeof(VuHeader) / 16;  // quadwords
 
-// A wall that one looks through: it isn't drawn, nor what hangs on it or stands at it. Distances count along a level
-// direction of length 1, toward whom one looks at.
+// A wall that one looks through, with what hangs on it or stands at it. Distances count along a level direction of
+// length 1, toward whom one looks at.
 struct VuOpenWall {
     float x, z;
-    float back, face;  // between them stands the wall,
-    float front;       // and the things before it end here
+    float back, face;    // between them stands the wall,
+    float front;         // and the things before it end here
+    float wall, things;  // how much of both one still sees: 0 nothing, 1 all
 };
-inline constexpr int kMaxOpenWalls = 3;
+inline constexpr int kMaxOpenWalls = 5;
 
 // Somebody whom nothing may hide, in the mesh's space, which stands upright.
 inline constexpr int kVuSightAddress = kVuHeaderSize;
 struct VuSight {
     Vector eye{}, feet{};
     VuOpenWall openWall[kMaxOpenWalls]{};
-    int32_t openWalls = 0;  // how many
+    int32_t openWalls = 0;   // how many
+    int32_t drawsFaint = 0;  // what one sees in part, and nothing else; 0: what one sees fully
 };
 
 inline constexpr int kVuMaterialAddress = 0x25;

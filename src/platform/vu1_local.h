@@ -30,8 +30,8 @@ void Vu1DrawMesh(const VuBatch& batch, bool newMesh);
 void Vu1DrawWater(const VuBatch& batch);
 void Vu1CastShadows(const VuBatch& batch, bool newMesh);
 
-// Whether a triangle is left out, since it belongs to what would hide somebody.
-bool Vu1IsInTheWay(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing);
+// How much one sees of a triangle, from 0 to 1: less than all if it belongs to what would hide somebody.
+float Vu1SeenShare(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing);
 
 // What lies at an address of the unit's memory.
 template <typename T>

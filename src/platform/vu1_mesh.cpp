@@ -93,6 +93,7 @@ struct MeshBatch {
     bool IsStrip() const { return (primitive & 7) == kPrimTriangleStrip; }
     void Draw(int first, int end) const;
     void DrawSeen(const VuSight& sight) const;
+    void DrawFaint(int first, float share) const;
 };
 
 // The triangles that begin with these corners.
@@ -104,13 +105,27 @@ void MeshBatch::Draw(int first, int end) const {
     GsDraw(primitive, drawn, flags & kVerticesTranslucent ? 0 : firstTurn);
 }
 
-// All but those that are in the way.
+// One triangle, so much of it.
+void MeshBatch::DrawFaint(int first, float share) const {
+    GsVertex corners[3];
+    std::copy_n(vertices + first, 3, corners);
+    for (GsVertex& corner : corners) {
+        const float alpha = static_cast<float>(corner.rgba >> 24) * share;
+        corner.rgba = (corner.rgba & 0xFFFFFF) | static_cast<uint32_t>(alpha) << 24;
+    }
+    if (flags & kVerticesOutside) return DrawPartly(primitive, positions + first, texels + first, corners);
+    GsDraw(primitive, corners, IsStrip() && first % 2 ? -turn : turn);
+}
+
+// Those that one sees fully; or, over them, those that fade.
 void MeshBatch::DrawSeen(const VuSight& sight) const {
     const int step = IsStrip() ? 1 : 3;
     int first = 0, i = 0;
     for (; i + 3 <= count; i += step) {
-        if (!Vu1IsInTheWay(sight, positions + i, normals[i], texels[i])) continue;
+        const float share = Vu1SeenShare(sight, positions + i, normals[i], texels[i]);
+        if (share == 1 && !sight.drawsFaint) continue;
         Draw(first, i);
+        if (sight.drawsFaint && share > 0 && share < 1) DrawFaint(i, share);
         first = i + step;
     }
     Draw(first, i);

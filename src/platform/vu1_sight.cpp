@@ -13,35 +13,40 @@ static bool IsGround(const VuSight& sight, const Vector* corners, const Vector& 
     return !looksDown && std::max({corners[0].y, corners[1].y, corners[2].y}) < sight.feet.y + kUneven;
 }
 
-// Seen from above, the line of sight meets the thing's box, and the thing isn't a whole room.
-static bool IsInLine(const VuSight& sight, const VuTexel& thing) {
-    static constexpr float kNarrow = 12, kBeside = 1;  // half as wide, and how far one sees past it
-    static constexpr float kLine = 0.9f;               // of the way to him
+// Seen from above: how far the line of sight misses the thing's box. Walls are thin and long, and whole rooms wide:
+// they are no things.
+static float DistanceFromLine(const VuSight& sight, const VuTexel& thing) {
+    static constexpr float kNarrow = 12, kThin = 3, kLong = 16;  // half as wide
+    static constexpr float kLine = 0.9f;                         // of the way to him
+    static constexpr float kFar = 1e9f;
     const float wide = static_cast<float>(thing.maxX - thing.minX) / 2;
     const float deep = static_cast<float>(thing.maxZ - thing.minZ) / 2;
-    if (std::min(wide, deep) > kNarrow) return false;
+    const auto [least, most] = std::minmax(wide, deep);
+    if (least > kNarrow || (least < kThin && most > kLong)) return kFar;
     const float lineX = (sight.feet.x - sight.eye.x) * kLine / 2, lineZ = (sight.feet.z - sight.eye.z) * kLine / 2;
     const float x = sight.eye.x + lineX - static_cast<float>(thing.minX) - wide;
     const float z = sight.eye.z + lineZ - static_cast<float>(thing.minZ) - deep;
-    const float halfX = wide + kBeside, halfZ = deep + kBeside;
-    return std::abs(x) < halfX + std::abs(lineX) && std::abs(z) < halfZ + std::abs(lineZ) &&
-           std::abs(x * lineZ - z * lineX) < halfX * std::abs(lineZ) + halfZ * std::abs(lineX);
+    const float aside = std::abs(x * lineZ - z * lineX) - wide * std::abs(lineZ) - deep * std::abs(lineX);
+    return std::max({std::abs(x) - wide - std::abs(lineX), std::abs(z) - deep - std::abs(lineZ),
+                     aside / std::max(std::sqrt(lineX * lineX + lineZ * lineZ), 1.0f)});
 }
 
 // It belongs to a thing there, or to a wall that goes on round a corner.
-static bool IsInOpenWall(const VuOpenWall& wall, const Vector* corners, const VuTexel& thing) {
+static float SeenShare(const VuOpenWall& wall, const Vector* corners, const VuTexel& thing) {
     const float end = wall.x * static_cast<float>(wall.x > 0 ? thing.maxX : thing.minX) +
                       wall.z * static_cast<float>(wall.z > 0 ? thing.maxZ : thing.minZ);
-    if (end > wall.back && end < wall.front) return true;
-    return std::all_of(corners, corners + 3, [&](const Vector& corner) {
-        const float at = wall.x * corner.x + wall.z * corner.z;
-        return at > wall.back && at < wall.face;
-    });
+    if (end > wall.face && end < wall.front) return wall.things;
+    const auto isInWall = [&](float at) { return at > wall.back && at <= wall.face; };
+    const bool isWall = isInWall(end) || std::all_of(corners, corners + 3, [&](const Vector& corner) {
+                            return isInWall(wall.x * corner.x + wall.z * corner.z);
+                        });
+    return isWall ? wall.wall : 1;
 }
 
-bool Vu1IsInTheWay(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing) {
-    if (IsGround(sight, corners, normal)) return false;
-    return IsInLine(sight, thing) ||
-           std::any_of(sight.openWall, sight.openWall + sight.openWalls,
-                       [&](const VuOpenWall& wall) { return IsInOpenWall(wall, corners, thing); });
+float Vu1SeenShare(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing) {
+    static constexpr float kHides = 1, kBeside = 5;  // so near to the line of sight a thing isn't seen, or fully
+    if (IsGround(sight, corners, normal)) return 1;
+    float share = std::clamp((DistanceFromLine(sight, thing) - kHides) / (kBeside - kHides), 0.0f, 1.0f);
+    for (int i = 0; i < sight.openWalls; i++) share = std::min(share, SeenShare(sight.openWall[i], corners, thing));
+    return share;
 }

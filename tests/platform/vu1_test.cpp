@@ -236,10 +236,11 @@ TEST_F(VectorUnit, BatchesMayArriveInPieces) {
     EXPECT_GT(whole.size(), 200u);
 }
 
-// Things go as a whole, and of a wall that goes on round a corner only the side that stands between.
+// Things go as a whole, and of a wall that goes on round a corner only the side that stands between. What fades is
+// drawn by itself.
 TEST_F(VectorUnit, WhatWouldHideSomebodyIsLeftOut) {
     VuSight sight = {.eye = {0, 30, -60, 1}, .feet = {0, 0, 0, 1}, .openWall = {}, .openWalls = 1};
-    sight.openWall[0] = {.x = 0, .z = 1, .back = -28, .face = -7, .front = 6};
+    sight.openWall[0] = {.x = 0, .z = 1, .back = -28, .face = -7, .front = 6, .wall = 0.5f, .things = 0};
     Look(sight.eye, {0, 25, 0, 1});
     Matrix place, toMesh;
     CFrameVu1 probe;
@@ -267,22 +268,26 @@ TEST_F(VectorUnit, WhatWouldHideSomebodyIsLeftOut) {
     const struct {
         const char* what;
         float min[3], max[3];
-        bool isSeen;
+        float share;
     } things[] = {
-        {"the ground before him", {-30, -1, -12}, {30, 0.5f, 5}, true},
-        {"the wall", {-40, 2, -12}, {40, 40, -10}, false},
-        {"a jar on it", {14, 20, -9}, {18, 26, -5}, false},
-        {"a jar in the room", {14, 2, 20}, {18, 6, 24}, true},
-        {"a post in the line of sight", {-1, 2, -42}, {5, 40, -36}, false},
-        {"a post beside it", {6, 2, -42}, {12, 40, -36}, true},
-        {"a post behind him", {-3, 2, 10}, {3, 40, 16}, true},
+        {"the ground before him", {-30, -1, -12}, {30, 0.5f, 5}, 1},
+        {"the wall", {-40, 2, -12}, {40, 40, -10}, 0.5f},
+        {"a jar on it", {14, 20, -9}, {18, 26, -5}, 0},
+        {"a jar in the room", {14, 2, 20}, {18, 6, 24}, 1},
+        {"a post in the line of sight", {-1, 2, -42}, {5, 40, -36}, 0},
+        {"a post almost in it", {3, 2, -42}, {9, 40, -36}, 0.5f},
+        {"a post beside it", {6, 2, -42}, {12, 40, -36}, 1},
+        {"a post behind him", {-3, 2, 10}, {3, 40, 16}, 1},
     };
     for (const auto& thing : things) {
         ModelMesh box = Box();
         for (Vector& position : box.positions) {
             for (int i = 0; i < 3; i++) position[i] = position[i] < 0 ? thing.min[i] : thing.max[i];
         }
-        EXPECT_EQ(triangles(box) > 0, thing.isSeen) << thing.what;
+        sight.drawsFaint = 1;
+        EXPECT_EQ(triangles(box) > 0, thing.share == 0.5f) << thing.what;
+        sight.drawsFaint = 0;
+        EXPECT_EQ(triangles(box) > 0, thing.share == 1) << thing.what;
     }
     ModelMesh corner;
     corner.normals = {{0, 0, 1, 0}};

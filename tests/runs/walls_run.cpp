@@ -81,7 +81,7 @@ class Walls : public testing::TestWithParam<int> {};
 
 TEST_P(Walls, DontHideHim) {
     constexpr int kFloor = 3, kOnFloor = 6;  // a random floor everywhere
-    constexpr float kPastEdge = 0.06f;       // of the looks: on roofs one sees what lies beside them
+    constexpr float kPastEdge = 0.08f;  // of the looks: on roofs one sees what lies beside them, or fades before it
     looks = hidden = empty = 0;
     PlayGame("walls-" + std::to_string(GetParam()), []() -> Play {
         std::minstd_rand dice(static_cast<uint32_t>(GetParam() + 1));
