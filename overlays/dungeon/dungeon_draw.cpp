@@ -155,6 +155,7 @@ void DungeonMode::DrawWorld() {
     DrawPickupScene();
     if (isFloorSeen) DrawWaterAndFire();
     DrawBattleEffects();
+    if (isFloorSeen) DrawFaintMonsters();
     if (!opens) DrawScreen();
 }
 

@@ -131,6 +131,11 @@ static bool StandsAtLockedDoor(const Vector& hero) {
     return door.active && DistVector(CellCentre(door.doorX, door.doorY), hero) <= kReach;
 }
 
+bool StandsAtDoor(const Vector& hero) {
+    const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(hero);
+    return StandsAtLockedDoor(hero) || (marker && marker->event->switchNo > kEventOnward);
+}
+
 // It has one key, which stays in it.
 static void TryDoor(const Vector& hero) {
     MAP_LOCK_DOOR& door = NowDngMap->lockDoor;

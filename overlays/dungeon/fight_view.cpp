@@ -77,6 +77,21 @@ static float ShareBeyond(CFrame& great, const Vector& eye, const Vector& point) 
     return std::max(1 - ShareInside(great, eye, point) * DistVector(eye, point) / kThick, 0.0f);
 }
 
+// Whoever hides his face becomes faint, but never so much that one misses what it does.
+static void LookThrough(int slot) {
+    static constexpr float kFaint = 0.4f;
+    static constexpr float kGoes = 0.08f, kComes = 0.04f;  // a frame
+    static constexpr float kAtHim = 2;                     // what is as near is at his side,
+    static constexpr float kThin = 4;                      // and an arm hides little
+    const Vector& eye = MainCamera.pos;
+    Vector face = HeroEyes();
+    Lanes(face) += (Lanes(eye) - Lanes(face)) * (kAtHim / std::max(DistVector(eye, face), kAtHim));
+    MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
+    CFrame* const model = MainMonstorUnit.slotModel[slot][0].model;
+    const bool isInTheWay = model && ShareInside(*model, eye, face) * DistVector(eye, face) > kThin;
+    monster.shown = std::clamp(isInTheWay ? kFaint : 1, monster.shown - kGoes, monster.shown + kComes);
+}
+
 // He fights whom he keeps in view, or the nearest that no wall hides from him. Another one has to be clearly nearer.
 // The other ones that he sees count less: one of them is next.
 void FightView::LookAround(std::span<const CCPoly> wallsAround, bool free) {
@@ -91,7 +106,9 @@ void FightView::LookAround(std::span<const CCPoly> wallsAround, bool free) {
     float least = kFight;
     for (int slot = 0; slot < kMonsters && free; slot++) {
         const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
-        if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere() || monster.life <= 0) continue;
+        if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere()) continue;
+        LookThrough(slot);
+        if (monster.life <= 0) continue;
         float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[slot][0].GetPosition());
         if (distance > kFight) continue;
         Figure figure = Monster(slot);

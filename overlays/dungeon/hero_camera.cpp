@@ -10,6 +10,7 @@
 #include "battle/hero_status.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
+#include "dungeon_module.h"
 #include "graphics/vecmath.h"
 #include "sight_lines.h"
 
@@ -201,6 +202,7 @@ static constexpr float kFace = 2.5f;  // how far its stones stand out
 void HeroCamera::Open(VuSight& next, const CCPoly& poly, bool isBarred) {
     static constexpr float kThings = 16;  // how far they stand out
     static constexpr float kParallel = 0.95f;
+    static constexpr float kFaint = 0.4f;  // what he could open there stays in sight
     const float length = std::hypot(poly.normal.x, poly.normal.z);
     if (length <= std::abs(poly.normal.y)) return;
     float x = poly.normal.x / length, z = poly.normal.z / length;
@@ -209,7 +211,8 @@ void HeroCamera::Open(VuSight& next, const CCPoly& poly, bool isBarred) {
     const float at = along(poly.vertex[0]), face = at + kFace;
     const bool isBehind = along(next.eye) < at;
     if (isBehind && !isBarred) return;
-    const VuOpenWall wall = {x, z, at - kThick, face, at + kThings, isBehind ? 0.0f : 1.0f, 0};
+    const float least = StandsAtDoor(next.feet) ? kFaint : 0;
+    const VuOpenWall wall = {x, z, at - kThick, face, at + kThings, isBehind ? least : 1, least};
     int slot = 0;
     while (slot < next.openWalls && x * next.openWall[slot].x + z * next.openWall[slot].z < kParallel) slot++;
     if (slot == kMaxOpenWalls || (slot < next.openWalls && next.openWall[slot].face >= face)) return;

@@ -10,6 +10,7 @@
 //     DrawBattleScene()   solid things: items, shots, bombs
 //     the loop            water, fire
 //     DrawBattleEffects() what is blended over them: trails, marks
+//     DrawFaintMonsters() those behind which one sees the hero
 //     DrawBattleScreen()  flat on the screen: status, numbers
 //
 // Each part of the battle has its own file; these functions call them in order.

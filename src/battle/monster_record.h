@@ -194,6 +194,7 @@ struct MONSTOR_STATUS {
     float alpha = 128;
     float alphaStep = 0;
     int alphaWait = 0;
+    float shown = 1;  // so much of it is drawn: less while it hides the hero
     Vector flashColor{};
     Vector ambient{};
     Vector statusColor{};

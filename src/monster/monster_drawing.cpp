@@ -17,13 +17,16 @@ static bool IsShown(int slot) {
     return monster.state == MONSTOR_STATUS::kAwake && monster.appear != MONSTOR_STATUS::kHidden;
 }
 
+// In scenes nobody is faint.
+static float ShownShare(const MONSTOR_STATUS& monster) { return Session.BtEventMode ? 1 : monster.shown; }
+
 // --- light
 
 // What ails it outshines a flash.
 static void PalletSet(MONSTOR_STATUS& monster, const Vector& scene) {
     Vector light = monster.statusColorOn ? monster.statusColor : monster.flashCount > 0 ? monster.ambient : scene;
     monster.statusColorOn = 0;
-    light.w = monster.alpha;
+    light.w = monster.alpha * ShownShare(monster);
     MGSetAmbient(light);
 }
 
@@ -95,23 +98,40 @@ static void PlaceParts(int slot) {
     }
 }
 
-void DrawMonstor() {
+// Its depth comes first: no part of it is seen through another.
+static void DrawFaint(CCharacter& model) {
+    sceGsTex0 screen;
+    MGGetFBuffTex(&screen);
+    sceGsFrame frame = FrameFromTex0(screen);
+    frame.FBMSK = 0xFFFFFFFF;
+    GsRegisterWriter(GetVif1Packet()).Add(kGsFRAME_1, frame);
+    model.Draw();
+    frame.FBMSK = 0;
+    GsRegisterWriter(GetVif1Packet()).Add(kGsFRAME_1, frame);
+}
+
+// Those who are faint, or the others.
+static void DrawModels(bool faint) {
     Vector scene;
     MGGetAmbient(scene);
     TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kMonsters);
     for (int i = 0; i < kMonsters; i++) {
-        if (!IsShown(i)) continue;
+        if (!IsShown(i) || (ShownShare(unit.slot[i]) < 1) != faint) continue;
         unit.current = i;
         CCharacter& model = unit.slotModel[i][0];
         model.TextureAnime(DungeonBlock::kMonsters);
         PalletSet(unit.slot[i], scene);
         StepModels(i);
+        if (faint) DrawFaint(model);
         model.Draw();  // what hangs on it is drawn with it
         if (HasSwarm(i)) DrawBee(model.model, kBeesOfSwarm);
         MGSetAmbient(scene);
         PlaceParts(i);
     }
 }
+
+void DrawMonstor() { DrawModels(false); }
+void DrawFaintMonstor() { DrawModels(true); }
 
 void DrawShadowMonstor() {
     for (int i = 0; i < kMonsters; i++) {

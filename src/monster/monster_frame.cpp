@@ -169,6 +169,10 @@ void DrawMonsters() {
     DrawMonstorCursor();
 }
 
+void DrawFaintMonsters() {
+    if (!Session.CMonUnitHyde) DrawFaintMonstor();
+}
+
 void DrawMonsterMarks(bool all) { DrawMapSymbol(all); }
 
 void ReleaseMimic(int slot) {

@@ -10,6 +10,7 @@ void LoadMonsters();     // the kinds of the current floor, into MonstorModelBuf
 void ArrangeMonsters();  // puts them on the floor
 void StepMonsters();
 void DrawMonsters();
+void DrawFaintMonsters();         // those that would hide the hero: over all else
 void DrawMonsterMarks(bool all);  // on the mini map; with `all`, also those who sleep
 
 // Monsters bar the hero's way: he can't make all of the move that he is about to make.

@@ -54,6 +54,7 @@ void Reward(int slot);
 
 // Also moves on their motions, and where they can be hit: it runs every frame.
 void DrawMonstor();
+void DrawFaintMonstor();  // those who would hide the hero: over all else
 void DrawShadowMonstor();
 // A mark over those who sleep because too many are awake.
 void DrawMonstorCursor();

@@ -335,6 +335,25 @@ TEST(Monsters, WhomALargeOneRunsOverGetsOut) {
     EXPECT_EQ(in.z, 0);
 }
 
+TEST(Monsters, AreFaintWhereTheyHideTheHero) {
+    static constexpr int kOven = 78;
+    DungeonRun run;
+    ClearMonsters();
+    MonstorModelBuffer.Clear();
+    const Vector hero = CharaMain.GetPosition(), &eye = MainCamera.pos;
+    ASSERT_EQ(SetupBaseModel(0, kOven, DungeonBlock::kMonsterShots, MonstorModelBuffer), 1);
+    ASSERT_EQ(SetupViewMonstor(0, hero, -1), 1);
+    for (const auto& [toEye, shown] : {std::pair{0.5f, 0.4f}, {-0.5f, 1.0f}}) {
+        for (int frame = 0; frame < 30; frame++) {
+            unit.slot[0].state = MONSTOR_STATUS::kAwake;
+            unit.slotModel[0][0].SetPosition(hero.x + toEye * (eye.x - hero.x), 0, hero.z + toEye * (eye.z - hero.z));
+            CharaMain.SetPosition(hero);
+            run.Frame();
+        }
+        EXPECT_FLOAT_EQ(unit.slot[0].shown, shown);
+    }
+}
+
 TEST(Monsters, WhoFallsAsleepInAPauseMovesAgain) {
     OnItsOwn vine;
     Session.CMonUnitHold = 1;
