@@ -54,7 +54,9 @@ enum Hint {
     kBackHint,
     kOnlyChalkHint,
     // At what only one member opens, from the first one on.
-    kSealHints = 60
+    kSealHints = 60,
+    // At doors with bells, by the element that opens them: its light alone doesn't tell everybody.
+    kBellHints = 90
 };
 
 // It stays for as long as one asks, and some time to read it.
@@ -247,7 +249,8 @@ static void TellWhoOpens(const Vector& hero) {
         const int seal = data.event->switchNo;
         const int who = seal == kEventGap ? kMorvik : data.event->hitOwner;
         if ((seal != kEventSeal && seal != kEventGap) || !Within(who, kMembers)) continue;
-        return ShowHint(kSealHints + who, kMemberNames + who);
+        const int hint = who == kOsane ? kBellHints + data.event->hitKind : kSealHints + who;
+        return ShowHint(hint, kMemberNames + who);
     }
 }
 

@@ -358,13 +358,14 @@ static void DrawHand() {
 // --- A frame
 
 static void DrawWarning() {
-    constexpr int kWarning = 200, kX = 184, kY = 150;
+    constexpr int kOnFoot = 200, kOnlyBelow = 201, kX = 184, kY = 150;
+    const int warning = GetTownRow(TownPieces.town).tellsStories ? kOnlyBelow : kOnFoot;
     CommonMenuMes3.frameOn = true;
     CommonMenuMes3.alpha = 128;
-    if (CommonMenuMes3.openMessage != kWarning) {
+    if (CommonMenuMes3.openMessage != warning) {
         // The text stands in the menu's own file.
         CommonMenuMes3.SetBuff(TownPieces.helpMessages);
-        CommonMenuMes3.MakeMesWin(kWarning);
+        CommonMenuMes3.MakeMesWin(warning);
     }
     AllFadeForMenu(80);  // or the board shines through the text
     DrawMenuClsMes(&CommonMenuMes3, kX, kY);
