@@ -199,10 +199,10 @@ static int RunFrame() {
     const int result = running.loop();
     if (result != 0) running.end(result);
 
-    GamePad.UpDate();
     GamePad.VibrationEnable(!config[kVibrationOff]);
     GamePad.Step();
     MGEndFrame();
+    GamePad.UpDate();  // right before the frame that uses it
 
     if (HoldsDevelopmentKeys() && GamePad.Down2(kPadR3)) DebugMode = !DebugMode;
     return result;

@@ -46,9 +46,11 @@ public:
         if (frame == 0) std::printf("CPU %4.1f%%,", FieldPercent(frameStart));
     }
     void BeginWait() { waitStart = HorizontalBlanks(); }
-    void EndWait() {
-        if (frame == 0) std::printf("FREE %4.1f%%\n", FieldPercent(waitStart));
+    void EndWait() { waited += FieldPercent(waitStart); }
+    void EndFrame() {
+        if (frame == 0) std::printf("FREE %4.1f%%\n", waited);
         frame = (frame + 1) % 61;
+        waited = 0;
     }
 
 private:
@@ -57,6 +59,7 @@ private:
     int frame = 1;
     uint32_t frameStart = 0;
     uint32_t waitStart = 0;
+    double waited = 0;
 };
 static LoadMeter loadMeter;
 
@@ -169,6 +172,10 @@ void MGEndFrame() {
     ShowAndDrawWith(mgHalfLine);
     sceDmaSend(Vif1Packet->pBase);
     DBuffID = 1 - DBuffID;
+    loadMeter.BeginWait();
+    ShowDrawnBuffer(mgDBuff.disp[DBuffID]);
+    loadMeter.EndWait();
+    loadMeter.EndFrame();
 }
 
 void openGiftag(sceVif1Packet* packet) {

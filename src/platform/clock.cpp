@@ -44,25 +44,26 @@ static void Blank() {
     if (blankHandler) blankHandler(0);
 }
 
-// Blanks of the live clock whose time has come. After a long stop (a debugger, a sleeping machine) time goes on from
+// Blanks of the live clock that are a field late. After a long stop (a debugger, a sleeping machine) time goes on from
 // there: more than a few blanks at once would only make the game rush.
 static int OverdueBlanks() {
     constexpr int64_t kMost = 4;
-    const int64_t late = Now() - NextBlankTime();
-    if (late < 0) return 0;
-    const int64_t overdue = late / FieldsToNanoseconds(1) + 1;
+    const int64_t overdue = (Now() - NextBlankTime()) / FieldsToNanoseconds(1);
     if (overdue <= kMost) return static_cast<int>(overdue);
     startTime += FieldsToNanoseconds(overdue - kMost);
     return kMost;
 }
 
-void WaitVBlank() {
-    if (clockKind == ClockKind::Live && OverdueBlanks() == 0) {
-        const int64_t due = NextBlankTime();
-        const timespec time{.tv_sec = due / 1'000'000'000, .tv_nsec = due % 1'000'000'000};
-        while (clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &time, nullptr) == EINTR) {
-        }
+void WaitUntilVBlank() {
+    if (clockKind == ClockKind::Virtual || OverdueBlanks() > 0) return;
+    const int64_t due = NextBlankTime();
+    const timespec time{.tv_sec = due / 1'000'000'000, .tv_nsec = due % 1'000'000'000};
+    while (clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &time, nullptr) == EINTR) {
     }
+}
+
+void WaitVBlank() {
+    WaitUntilVBlank();
     Blank();
 }
 

@@ -14,12 +14,16 @@ enum class ClockKind { Virtual, Live };
 void StartClock(ClockKind kind);
 ClockKind CurrentClock();
 
-// Sleeps to the next vertical blank; one that is overdue happens at once. Stands in the body of every loop that waits
-// for something.
+// Sleeps to the next vertical blank; one whose time has come happens at once. Stands in the body of every loop that
+// waits for something.
 void WaitVBlank();
 
-// Makes up the blanks that have passed meanwhile, at most 4; never waits. Nothing on the virtual clock. Stands in long
-// work without frames, such as blocking file reads.
+// Sleeps as long, but the blank is still to come: WaitVBlank then doesn't sleep. So a picture is shown on time, and the
+// next frame has a whole field.
+void WaitUntilVBlank();
+
+// Makes up the blanks that are a field late, at most 4; never waits. Nothing on the virtual clock. Stands in long work
+// without frames, such as blocking file reads.
 void PollVBlank();
 
 // Blanks since the start.

@@ -1,6 +1,7 @@
 #include "platform/display.h"
 
 #include <cstring>
+#include <utility>
 
 #include "platform/field_weaver.h"
 #include "platform/gs.h"
@@ -16,7 +17,8 @@ static bool oddLines[512];
 static CFieldWeaver weaver;
 static uint32_t picture[kPictureHeight * kFieldWidth];
 static bool pictureIsOld = false;
-static void (*pictureTask)() = nullptr;
+static int shownAhead = -1;  // ShowDrawnBuffer
+static void (*pictureTask)(bool atNextBlank) = nullptr;
 
 void sceGsResetGraph(int mode, int, int, int) {
     if (mode == 0) GsReset();
@@ -80,13 +82,13 @@ static void ReadField(const sceGsDispEnv& shown, uint32_t (&field)[kFieldHeight 
     }
 }
 
-static void ShowBuffer(const sceGsDispEnv& shown) {
+static void ShowBuffer(const sceGsDispEnv& shown, bool atNextBlank) {
     static uint32_t field[kFieldHeight * kFieldWidth];
     if (!GsIsWatched()) return;
     ReadField(shown, field);
     weaver.Add(field, oddLines[shown.base / kBlocksPerPage]);
     pictureIsOld = true;
-    if (pictureTask) pictureTask();
+    if (pictureTask) pictureTask(atNextBlank);
 }
 
 std::span<const uint32_t> ShownPicture() {
@@ -95,10 +97,15 @@ std::span<const uint32_t> ShownPicture() {
     return picture;
 }
 
-void SetPictureTask(void (*task)()) { pictureTask = task; }
+void SetPictureTask(void (*task)(bool atNextBlank)) { pictureTask = task; }
+
+void ShowDrawnBuffer(const sceGsDispEnv& drawn) {
+    ShowBuffer(drawn, true);
+    shownAhead = drawn.base;
+}
 
 void sceGsSwapDBuff(sceGsDBuff* buffers, int index) {
-    ShowBuffer(buffers->disp[index]);
+    if (std::exchange(shownAhead, -1) != buffers->disp[index].base) ShowBuffer(buffers->disp[index], false);
     const sceGsDrawEnv1& draw = buffers->draw[index];
     oddLines[draw.frame.FBP] = (draw.xyoffset.OFY & 15) == kHalfLine;
     GsWriteRegister(kGsFRAME_1, draw.frame);

@@ -53,5 +53,8 @@ void sceGsSetHalfOffset(sceGsDrawEnv1* draw, int centreX, int centreY, int half)
 
 // The picture shown last, 640 x 448, r in the low byte.
 std::span<const uint32_t> ShownPicture();
-// Who puts the picture on a screen: called each time that another buffer is shown.
-void SetPictureTask(void (*task)());
+// Who puts the picture on a screen: called each time that another buffer is shown, at once or when the next blank is
+// due.
+void SetPictureTask(void (*task)(bool atNextBlank));
+// Shows a buffer that has just been drawn, at the next blank. The swap then doesn't show it again.
+void ShowDrawnBuffer(const sceGsDispEnv& drawn);

@@ -29,7 +29,7 @@ static SDL_Rect PicturePlace(int width, int height) {
     return {(width - w) / 2, (height - h) / 2, w, h};
 }
 
-static void ShowPicture() {
+static void ShowPicture(bool atNextBlank) {
     SDL_Surface* const surface = SDL_GetWindowSurface(window);
     if (!surface || surface->format->BytesPerPixel != 4) return;
     if (newSize) SDL_FillRect(surface, nullptr, 0);
@@ -38,6 +38,7 @@ static void ShowPicture() {
     const int pitch = surface->pitch / 4;
     uint32_t* const pixels = static_cast<uint32_t*>(surface->pixels) + place.y * pitch + place.x;
     enlarger.Draw(ShownPicture(), pixels, place.w, place.h, pitch);
+    if (atNextBlank) WaitUntilVBlank();
     SDL_UpdateWindowSurface(window);
 }
 
@@ -59,7 +60,7 @@ static bool AsksForFullScreen(const SDL_Event& event) {
 
 static void HandleWindowEvent(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) newSize = true;
-    if (event.event == SDL_WINDOWEVENT_EXPOSED) ShowPicture();
+    if (event.event == SDL_WINDOWEVENT_EXPOSED) ShowPicture(false);
 }
 
 static void HandleEvents() {

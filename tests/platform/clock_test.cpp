@@ -25,12 +25,17 @@ TEST(Clock, BlankTurnsTheFieldThenServesTheConsoleThenTheGame) {
 TEST(Clock, LiveBlanksKeepTimeAndLongStopsAreForgotten) {
     using Clock = std::chrono::steady_clock;
     StartClock(ClockKind::Live);
+    int64_t before = VBlankCount();
     const Clock::time_point start = Clock::now();
-    for (int i = 0; i < 12; i++) WaitVBlank();
+    for (int i = 0; i < 12; i++) {
+        WaitUntilVBlank();  // it doesn't happen yet
+        EXPECT_EQ(VBlankCount(), before + i);
+        WaitVBlank();
+    }
     EXPECT_GT(std::chrono::duration<double>(Clock::now() - start).count(), 11.9 * kFieldSeconds);
 
     std::this_thread::sleep_for(std::chrono::duration<double>(20 * kFieldSeconds));
-    const int64_t before = VBlankCount();
+    before = VBlankCount();
     PollVBlank();
     EXPECT_EQ(VBlankCount(), before + 4);
 }

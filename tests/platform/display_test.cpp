@@ -17,6 +17,25 @@ static void DrawLine(int line, uint32_t colour) {
     GsWriteRegister(kGsXYZ2, GsXyz(left + kFieldWidth * 16, top + 8, 1));
 }
 
+TEST(Display, ADrawnPictureCanBeShownBeforeTheNextSwapAndIsShownOnce) {
+    static sceGsDBuff buffers;
+    static int pictures = 0;
+    sceGsResetGraph(0, 1, 2, 1);
+    sceGsSetDefDBuff(&buffers, kPSMCT32, kFieldWidth, kFieldHeight, kDepthGreaterEqual, kPSMZ24, 1);
+    SetPictureTask([](bool) { pictures++; });
+    sceGsSwapDBuff(&buffers, 1);
+    for (int frame = 0; frame < 4; frame++) {
+        sceGsSwapDBuff(&buffers, frame & 1);
+        const int before = pictures;
+        DrawLine(2 * frame, 0x80000010u + frame);
+        ShowDrawnBuffer(buffers.disp[1 - (frame & 1)]);
+        EXPECT_EQ(ShownPicture()[2 * frame * kFieldWidth] & 0xFFFFFF, 0x10u + frame);
+        EXPECT_EQ(pictures, before + 1);
+        EXPECT_EQ(pictures, frame + 3) << "the swap has shown it again";
+    }
+    SetPictureTask(nullptr);
+}
+
 TEST(Display, EveryLineOfAStillSceneIsInItsPlaceAndStaysThere) {
     static sceGsDBuff buffers;
     sceGsResetGraph(0, 1, 2, 1);
