@@ -147,13 +147,13 @@ Play WaitForScene(int flag) {
 
 Play ComeBy(int kind) {
     constexpr int kSoon = 300, kHeadings = 8;
-    constexpr float kStep = 8;
+    constexpr float kStep = 8, kStepUp = 16;  // it may stand on a terrace
     const auto isAtIt = [kind](const Vector& at) {
         for (int heading = 0; heading < kHeadings; heading++) {
             const float angle = static_cast<float>(heading) * 2 * kPi / kHeadings;
             const CMapParts* const part = TownWorld.pEditGround->GetParts(
                 {at.x + kStep * std::sin(angle), at.y, at.z + kStep * std::cos(angle), 1});
-            if (part && part->catalogue_kind == kind) return true;
+            if (part && part->catalogue_kind == kind && std::abs(part->GetPosition().y - at.y) < kStepUp) return true;
         }
         return false;
     };
