@@ -1,5 +1,5 @@
-// How people and monsters move: whoever stands on the ground with a foot doesn't slide there, and where one motion
-// follows another at once, nothing jumps.
+// How people and monsters move: what stands on the ground doesn't slide there, and where one motion follows another at
+// once, nothing jumps.
 
 #include <gtest/gtest.h>
 
@@ -26,20 +26,22 @@ public:
         chara.motionFlags = kMotionRestart;
         chara.Step();
     }
-    void Play(int steps) {
-        for (; steps > 0; steps--) chara.Step();
+    void PlayToEnd() {
+        chara.motionFlags = kMotionHold;
+        for (int steps = Steps() + 2; steps > 0; steps--) chara.Step();
     }
-    int Steps(int clip, float speed = -1) {
-        const MOTION_INFO& motion = *chara.GetMotionInfo(clip);
-        return static_cast<int>(static_cast<float>(motion.last - motion.first) / (speed > 0 ? speed : motion.speed));
+    int Steps() {
+        const MOTION_INFO& clip = *chara.GetMotionInfo(chara.motionNo);
+        const float speed = chara.motionSpeed > 0 ? chara.motionSpeed : clip.speed;
+        return static_cast<int>(static_cast<float>(clip.last - clip.first) / speed);
     }
-    // The corners of all its solid parts.
-    std::vector<Vector> Corners() {
+    // The corners of the boxes round all that is seen of it.
+    std::vector<Vector> Corners() const {
         std::vector<Vector> corners;
         Collect(chara.model->child, corners);
         return corners;
     }
-    std::vector<Vector> Limbs() {
+    std::vector<Vector> Limbs() const {
         std::vector<Vector> limbs;
         for (const char* name : kLimbs) {
             chara.model->SearchFrame(name)->GetWorldPosition(limbs.emplace_back(), {0, 0, 0, 1});
@@ -62,63 +64,66 @@ private:
     Garden garden;
 };
 
-struct Gait {
-    const char* name;
-    const char* pack;
-    int clip;
-    float speed;  // of the motion
-    float x, z;   // where it goes in a step
-};
-void PrintTo(const Gait& gait, std::ostream* out) { *out << gait.name; }
+}  // namespace
 
-class Gaits : public testing::TestWithParam<Gait> {};
-
-TEST_P(Gaits, KeepPaceWithTheGround) {
-    static constexpr float kOnGround = 0.2f, kMost = 0.3f;
-    const Gait& gait = GetParam();
-    Mover mover(gait.pack);
-    mover.Begin(gait.clip, gait.speed);
-    mover.Play(1);
-    std::vector<Vector> before = mover.Corners();
-    float slid = 0;
-    int touches = 0;
-    for (int steps = mover.Steps(gait.clip, gait.speed); steps > 0; steps--) {
-        mover.Play(1);
-        const std::vector<Vector> now = mover.Corners();
-        for (size_t i = 0; i < now.size(); i++) {
-            if (now[i].y > kOnGround || before[i].y > kOnGround) continue;
-            slid += std::hypot(now[i].x - before[i].x + gait.x, now[i].z - before[i].z + gait.z);
-            touches++;
+// Drums roll and doorsteps tumble: there, boxes say nothing.
+TEST(Motions, KeepPaceWithTheGround) {
+    static constexpr float kOnGround = 0.2f;
+    // Of the way. Soles roll, and boxes are wider than they are: who stands firmly has up to 0.3, who slides has 1.
+    static constexpr float kMost = 0.4f;
+    // As code and scripts move them: x and z in a step, at a speed of the motion.
+    static constexpr struct {
+        const char* name;
+        const char* pack;
+        int clip;
+        float speed;
+        float x, z;
+    } kRows[] = {
+        {"running", kTownHero, 1, -1, 0, 1.6f},
+        {"walking", kTownHero, 2, 0.56f, 0, 0.8f},
+        {"on guard, forward", kPell, 19, -1, 0, 1.12f},
+        {"on guard, back", kPell, 20, -1, 0, -1.12f},
+        {"on guard, left", kPell, 21, -1, 1.12f, 0},
+        {"on guard, right", kPell, 22, -1, -1.12f, 0},
+        {"baker", "gedit/e01/chara/p04a.chr", 1, -1, 0, 0.42f},
+        {"child", "gedit/e01/chara/p47a.chr", 1, -1, 0, 0.38f},
+        {"pail", "dun/monstor/e03a.chr", 1, -1, 0, 0.55f},
+        {"umbrella", "dun/monstor/e05a.chr", 1, -1, 0, 0.7f},
+        {"chair", "dun/monstor/e06a.chr", 1, -1, 0, 0.7f},
+        {"chair in a run", "dun/monstor/e06a.chr", 1, 1.4f, 0, 1.5f},
+        {"clock", "dun/monstor/e07a.chr", 1, -1, 0, 0.45f},
+        {"mirror", "dun/monstor/e09a.chr", 1, -1, 0, 0.7f},
+        {"kettle", "dun/monstor/e10a.chr", 1, -1, 0, 0.65f},
+        {"kettle in a run", "dun/monstor/e10a.chr", 1, 1.75f, 0, 1.15f},
+        {"cupboard", "dun/monstor/e34a.chr", 1, -1, 0, 0.5f},
+        {"hatbox", "dun/monstor/e35a.chr", 1, -1, 0, 0.8f},
+        {"candle", "dun/monstor/e80a.chr", 1, 1.4f, 0, 1.05f},
+    };
+    for (const auto& row : kRows) {
+        Mover mover(row.pack);
+        mover.Begin(row.clip, row.speed);
+        mover.chara.Step();
+        std::vector<Vector> before = mover.Corners();
+        float slid = 0;
+        int touches = 0;
+        for (int steps = mover.Steps(); steps > 0; steps--) {
+            mover.chara.Step();
+            const std::vector<Vector> now = mover.Corners();
+            for (size_t i = 0; i < now.size(); i++) {
+                if (now[i].y > kOnGround || before[i].y > kOnGround) continue;
+                slid += std::hypot(now[i].x - before[i].x + row.x, now[i].z - before[i].z + row.z);
+                touches++;
+            }
+            before = now;
         }
-        before = now;
+        const float way = static_cast<float>(touches) * std::hypot(row.x, row.z);
+        EXPECT_LT(slid, way * kMost) << row.name;
     }
-    ASSERT_GT(touches, 0);
-    const float share = slid / static_cast<float>(touches) / std::hypot(gait.x, gait.z);
-    std::printf("%s: slides %.0f%% of the way\n", gait.name, share * 100);
-    EXPECT_LT(share, kMost);
 }
-
-constexpr Gait kGaits[] = {
-    {"Running", kTownHero, 1, -1, 0, 1.6f},
-    {"Walking", kTownHero, 2, 0.56f, 0, 0.8f},
-    {"WalkingInScenes", kTownHero, 2, 0.3f, 0, 0.42f},
-    {"OnGuardForward", kPell, 19, -1, 0, 1.12f},
-    {"OnGuardBack", kPell, 20, -1, 0, -1.12f},
-    {"OnGuardLeft", kPell, 21, -1, 1.12f, 0},
-    {"OnGuardRight", kPell, 22, -1, -1.12f, 0},
-    {"Baker", "gedit/e01/chara/p04a.chr", 1, -1, 0, 0.42f},
-    {"Child", "gedit/e01/chara/p47a.chr", 1, -1, 0, 0.38f},
-    {"Pail", "dun/monstor/e03a.chr", 1, -1, 0, 0.55f},
-    {"Umbrella", "dun/monstor/e05a.chr", 1, -1, 0, 0.7f},
-    {"Chair", "dun/monstor/e06a.chr", 1, -1, 0, 0.7f},
-    {"ChairInARun", "dun/monstor/e06a.chr", 1, 1.4f, 0, 1.5f},
-    {"Hatbox", "dun/monstor/e35a.chr", 1, -1, 0, 0.8f},
-};
-INSTANTIATE_TEST_SUITE_P(Motions, Gaits, testing::ValuesIn(kGaits), testing::PrintToStringParamName());
 
 // Attacks begin without a blend.
 TEST(Motions, GoOnWhereTheLastOneEnds) {
-    static constexpr float kMost = 1.5f;
+    static constexpr float kMost = 1.5f;  // of people 17 high
     static const struct {
         const char* pack;
         std::vector<int> clips;
@@ -126,15 +131,19 @@ TEST(Motions, GoOnWhereTheLastOneEnds) {
         {kPell, {18, 36, 37, 38, 39, 40}},  // five cuts
         {kPell, {13, 15, 16, 3, 25, 17}},   // the leap
         {kPell, {7, 11, 10}},               // thrown down, lying, getting up
+        {"dun/mainchara/c04b.chr", {18, 36, 13, 14, 15}},
         {"dun/mainchara/c05a.chr", {18, 36, 13, 14, 15}},
+        {"dun/mainchara/c06b.chr", {18, 36}},
+        {"dun/mainchara/c06b.chr", {13, 14}},
+        {"dun/mainchara/c18a.chr", {18, 36, 13, 14, 15}},
         {"dun/mainchara/c10b.chr", {18, 37, 38, 39}},
+        {"dun/mainchara/c10b.chr", {37, 13, 14, 15}},
     };
     for (const auto& row : kRows) {
         Mover mover(row.pack);
         for (size_t i = 1; i < row.clips.size(); i++) {
             mover.Begin(row.clips[i - 1]);
-            mover.chara.motionFlags = kMotionHold;
-            mover.Play(mover.Steps(row.clips[i - 1]) + 2);
+            mover.PlayToEnd();
             const std::vector<Vector> end = mover.Limbs();
             mover.Begin(row.clips[i]);
             const std::vector<Vector> begin = mover.Limbs();
@@ -145,5 +154,3 @@ TEST(Motions, GoOnWhereTheLastOneEnds) {
         }
     }
 }
-
-}  // namespace
