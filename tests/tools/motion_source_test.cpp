@@ -27,6 +27,7 @@ TEST(MotionSource, MistakesAreReportedWithTheirLine) {
         {"loop 0 10\nat 11", "wrong.motion:3: the clip has no such frame"},
         {"loop 0 10\nclip 10 20", "wrong.motion:3: clips follow one another"},
         {"loop 0 10\nstep leg_l 0 0 0", "wrong.motion:3: there is no leg above that part"},
+        {"clip 0 10\nturn root 1 2 3\nat 10\nas 5", "wrong.motion:5: nothing above stands at frame 5"},
         {"skin foot_l leg_l", "wrong.motion:2: a skin has the pivot of its parent"},
     };
     for (const auto& c : cases) {

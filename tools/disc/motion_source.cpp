@@ -161,6 +161,7 @@ private:
     void BeginClip(bool isLoop);
     void ReadMirror() { CurrentClip(), isMirrored = true; }
     void ReadTime();
+    void ReadPose();
     void ReadTurn() { ReadKey(kTurn); }
     void ReadMove() { ReadKey(kMove); }
     void ReadStep();
@@ -188,9 +189,9 @@ const MotionParser::Command MotionParser::kCommands[] = {
     {"model", &MotionParser::ReadModelName}, {"shadow", &MotionParser::ReadShadowName},
     {"skin", &MotionParser::ReadSkin},       {"clip", &MotionParser::ReadClip},
     {"loop", &MotionParser::ReadLoop},       {"mirror", &MotionParser::ReadMirror},
-    {"at", &MotionParser::ReadTime},         {"turn", &MotionParser::ReadTurn},
-    {"move", &MotionParser::ReadMove},       {"step", &MotionParser::ReadStep},
-    {"tilt", &MotionParser::ReadTilt},
+    {"at", &MotionParser::ReadTime},         {"as", &MotionParser::ReadPose},
+    {"turn", &MotionParser::ReadTurn},       {"move", &MotionParser::ReadMove},
+    {"step", &MotionParser::ReadStep},       {"tilt", &MotionParser::ReadTilt},
 };
 
 void MotionParser::Read() {
@@ -253,6 +254,23 @@ void MotionParser::ReadTime() {
     const Clip& clip = CurrentClip();
     frame = text.Whole(-1);
     if (frame < clip.first || frame > clip.last) text.Fail("the clip has no such frame");
+}
+
+// That of another frame; what differs follows.
+void MotionParser::ReadPose() {
+    CurrentClip();
+    const int other = text.Whole(-1);
+    bool isThere = false;
+    for (const Clip& clip : std::vector(clips)) {  // it can be the one that gets the keys
+        if (other < clip.first || other > clip.last) continue;
+        for (const auto& [what, curve] : clip.curves) {
+            const auto key = std::ranges::find(curve.keys, other, &MotionCurve::Key::frame);
+            if (key == curve.keys.end()) continue;
+            AddKey(what.first, what.second, key->value);
+            isThere = true;
+        }
+    }
+    if (!isThere) text.Fail("nothing above stands at frame " + std::to_string(other));
 }
 
 void MotionParser::ReadKey(Act act) {
