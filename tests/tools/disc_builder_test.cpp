@@ -173,6 +173,7 @@ TEST_F(DiscBuilder, ErrorsNameTheFileAndTheLine) {
         {"a.chr/info.cfg", "MOTOIN 0", "/a.chr/info.cfg:1: unknown word \"MOTOIN\""},
         {"a.chr/info.cfg", "KEY 0 , 96 , 0.5\n", "/a.chr/info.cfg:1: "},  // the game reads two numbers
         {"a.chr/info.cfg", "\nKEY 0 60\nMOTION_END", "/a.chr/info.cfg:2: KEY takes a whole number, a whole number"},
+        {"a.chr/info.cfg", "\ninclude hero.cfg\n", "/a.chr/info.cfg:2: there is no file hero.cfg"},
         {"e01/mapinfo.cfg", "// Map\nBMG_NO 1\n", "/e01/mapinfo.cfg:2: unknown word \"BMG_NO\""},
         {"e01/mapinfo.cfg", "LIGHT_NO 13\n", "/e01/mapinfo.cfg:1: LIGHT_NO has numbers from 1 to 12, not 13"},
         {"e01/mapinfo.cfg", "\nROAD 0, \"p.pts\", 0, 0\n", "/e01/mapinfo.cfg:2: the scene has no part p"},

@@ -1,6 +1,7 @@
 #include "disc/character_check.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "actors/formats.h"
 #include "core/name_tree.h"
@@ -41,6 +42,27 @@ constexpr CommandRule kClothCommands[] = {
 };
 
 }  // namespace
+
+std::string ReadInfo(const std::filesystem::path& source) {
+    static constexpr std::string_view kInclude = "include ";
+    std::istringstream lines(ReadTextSource(source));
+    std::string info;
+    int number = 0;
+    for (std::string line; std::getline(lines, line);) {
+        number++;
+        if (!line.starts_with(kInclude)) {
+            info += line + '\n';
+            continue;
+        }
+        const std::string name = line.substr(kInclude.size());
+        const std::filesystem::path inner = FindBeside(source, name);
+        if (!std::filesystem::is_regular_file(inner)) throw SourceError(source, number, "there is no file " + name);
+        const std::string text = ReadTextSource(inner);
+        CheckCommands(inner, text, kInfoCommands, kCharacterTextRules, {});
+        info += text;
+    }
+    return info;
+}
 
 // Of the character's folder: the files that a command names must be there, but for those left out.
 static const NamedFile* FindNamed(const CheckedCommand& command, const char* name,

@@ -142,6 +142,7 @@ static std::vector<NamedFile> ConvertFile(const fs::path& source) {
         if (!name.has_extension()) name += rule.discExtension;
         return {{name.string(), rule.convert(source)}};
     }
+    if (source.filename() == "info.cfg") return {{source.filename().string(), TextBytes(ReadInfo(source))}};
     if (source.filename() == "mapinfo.cfg") return {{source.filename().string(), ConvertMap(source)}};
     if (std::ranges::find(kCopied, source.extension().string()) == std::end(kCopied))
         throw SourceError(source, "nothing is made of such a file: demo/README.md lists them");
