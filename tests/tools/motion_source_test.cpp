@@ -76,3 +76,13 @@ TEST(MotionCurve, RestsWhereItsKeysDo) {
         EXPECT_NEAR(curve.At(frame)[0], curve.At(frame + 40)[0], 1e-5f);
     }
 }
+
+TEST(MotionCurve, AWheelGoesOnTheSameWay) {
+    MotionCurve curve;
+    curve.Set({0, {0, 5}});
+    curve.Set({20, {180, -5}});
+    curve.Set({30, {270, 0}});
+    curve.Repeat(40, 360);
+    for (int frame = 0; frame <= 40; frame++) EXPECT_NEAR(curve.At(frame)[0], static_cast<float>(frame) * 9, 1e-3f);
+    EXPECT_EQ(curve.At(40)[1], 5);
+}

@@ -1,6 +1,7 @@
 #include "disc/motion_curve.h"
 
 #include <algorithm>
+#include <cmath>
 
 void MotionCurve::Set(const Key& key) {
     const auto place = std::ranges::lower_bound(keys, key.frame, {}, &Key::frame);
@@ -12,14 +13,22 @@ void MotionCurve::Set(const Key& key) {
 }
 
 // Two rounds more at each end make the curve smooth where it closes.
-void MotionCurve::Repeat(int length) {
-    const std::vector<Key> once = keys;
+void MotionCurve::Repeat(int length, float round) {
+    std::vector<Key> once = keys;
+    Value gain{};
+    for (size_t part = 0; part < gain.size() && round > 0; part++) {
+        gain[part] = round * std::round((once.back().value[part] - once.front().value[part]) / round);
+    }
+    const auto later = [&](Key key, int rounds) {
+        key.frame += rounds * length;
+        for (size_t part = 0; part < gain.size(); part++) key.value[part] += static_cast<float>(rounds) * gain[part];
+        return key;
+    };
+    const Key closing = later(once.front(), 1);
+    if (once.back().frame == closing.frame && once.back().value == closing.value) once.pop_back();
     keys.clear();
-    for (int round = -2; round <= 2; round++) {
-        for (Key key : once) {
-            key.frame += round * length;
-            keys.push_back(key);
-        }
+    for (int rounds = -2; rounds <= 2; rounds++) {
+        for (const Key& key : once) keys.push_back(later(key, rounds));
     }
 }
 
@@ -27,6 +36,7 @@ void MotionCurve::Repeat(int length) {
 float MotionCurve::Pace(size_t key, size_t part) const {
     const Key& a = keys[key];
     const Key& b = keys[key + 1];
+    if (a.frame == b.frame) return 0;  // a loop that begins anew elsewhere
     return (b.value[part] - a.value[part]) / static_cast<float>(b.frame - a.frame);
 }
 

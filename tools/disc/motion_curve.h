@@ -18,8 +18,9 @@ struct MotionCurve {
 
     // Replaces what was there at that frame.
     void Set(const Key& key);
-    // From here on all comes again every `length` frames. To be called last.
-    void Repeat(int length);
+    // From here on all comes again every `length` frames. To be called last. What turns by half of `round` or more
+    // meanwhile goes on the same way: a wheel doesn't roll back.
+    void Repeat(int length, float round = 0);
     Value At(int frame) const;
 
     std::vector<Key> keys;  // by frame

@@ -303,7 +303,7 @@ void MotionParser::EndClip() {
     if (isMirrored) Mirror(clip);
     isMirrored = false;
     for (auto& [what, curve] : clip.curves) {
-        if (clip.isLoop) curve.Repeat(clip.last - clip.first);
+        if (clip.isLoop) curve.Repeat(clip.last - clip.first, what.second == kTurn ? 360 : 0);
         if (what.second != kStep) continue;
         // On the ground a foot keeps pace with it.
         for (size_t i = 0; i + 1 < curve.keys.size(); i++) {
