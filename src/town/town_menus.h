@@ -50,6 +50,7 @@ void EdSystemMesDraw();
 // Which button does what. They are asked for each frame.
 void EdEditMainHelpMes(int walk);
 void EdWalkToEditMes(int wait);
+void EdPausedMes();
 void EdCarriedHomeMes(int lostMoney);
 void EdEditBuildHelpMes(int kind);
 void EdEditMoveHelpMes();

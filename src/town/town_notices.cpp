@@ -18,6 +18,7 @@
 enum TownMessage {
     kHelpBuilding = 100,
     kHelpLeaving = 101,
+    kHelpPaused = 102,
     kHelpWalking = 110,
     kHelpPlacing = 120,
     kHelpMoving = 130,
@@ -133,6 +134,14 @@ void EdEditMainHelpMes(int walk) {
 void EdWalkToEditMes(int wait) {
     EdSetHelpMes(kHelpWalking, 120, {{40, 380}, -1, 0, 0});
     notice.delay = wait;
+}
+
+// Below the sign, in the middle. A notice that is there already stays.
+void EdPausedMes() {
+    static constexpr int kLetters = 8, kBelowSign = 262;
+    if (notice.frames > kAsked) return;
+    const int x = 320 - kLetters * TownWorld.EditSystemMes.charWidth / 2;
+    EdSetHelpMes(kHelpPaused, kAsked, {{x, kBelowSign}, -1, 0, 0});
 }
 
 void EdCarriedHomeMes(int lostMoney) {

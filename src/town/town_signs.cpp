@@ -203,8 +203,9 @@ void DrawSysGra() {
     if (!FishingDrawCheck()) EdDrawClock();
     // It waits for a menu, whose picture of the town would keep it.
     if (TownMode.GameMode != kTownMenuOpens && TownMode.GameMode != kTownBuildingMenuOpens) DrawDay();
-    if (TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause || TownMode.EdPauseFlag)
-        DrawPause(TownBlock::kSigns);
+    const bool isPlayersPause = TownMode.GameMode == kTownPause || TownMode.GameMode == kTownBuildingPause;
+    if (isPlayersPause) EdPausedMes();
+    if (isPlayersPause || TownMode.EdPauseFlag) DrawPause(TownBlock::kSigns);
 }
 
 // --- While building

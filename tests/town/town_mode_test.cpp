@@ -316,6 +316,7 @@ TEST_F(TownModeTest, APauseHoldsTheClockAndGoesBackToWhatItInterrupted) {
         const float time = TownMode.NowTime;
         Run(30);
         EXPECT_EQ(TownMode.NowTime, time);
+        EXPECT_EQ(TownWorld.EditSystemMes.openMessage, 102) << "it says how to go on";
         Press(kPadStart);
         EXPECT_EQ(TownMode.GameMode, state);
         Press(kPadSelect);

@@ -159,7 +159,10 @@ void DrawInterior() {
     } else {
         MonsterNameMake(0);
     }
-    if (pause && !EdDebugParamDrawOff) DrawPause(TownBlock::kSigns);
+    if (pause && !EdDebugParamDrawOff) {
+        if (Interior.mode == kInPause) EdPausedMes();
+        DrawPause(TownBlock::kSigns);
+    }
     EdSystemMesStep();
     EdSystemMesDraw();
     DevelopmentDisplay();
