@@ -236,6 +236,27 @@ TEST_F(Shops, FindsItsPicturesAgain) {
     EXPECT_EQ(ShopBoard, TexManager.GetTexture("shopbrd", kBlocks[0]));
 }
 
+// A tool lies in its owner's rows alone. Whoever tries others is told so, and still has it in his hand.
+TEST_F(Shops, SayWhereAToolCanLie) {
+    TakePictures();
+    party->partySize = 2;
+    for (const int number : {0, 100}) {
+        Open(number);
+        Press(kPadCross);
+        ShopMenu.side = SHOP_MENU::kBoard;
+        ShopMenu.board.page = PERSONAL_BOARD::kWeapons;
+        for (const int button : {kPadCross, kPadDown, kPadDown, kPadCross}) Press(button);
+        EXPECT_EQ(ShopMenu.state, kShopNotTheirRows);
+        Wait(60);
+        Look("rows_" + std::to_string(number));
+        Press(kPadCross);
+        EXPECT_EQ(ShopMenu.state, kShopBrowses);
+        EXPECT_TRUE(ShopMenu.board.hand.IsThere());
+        for (const int button : {kPadUp, kPadUp, kPadCross}) Press(button);
+        EXPECT_FALSE(ShopMenu.board.hand.IsThere());
+    }
+}
+
 // For makers: the second controller's R1 says whose each of the goods is.
 TEST_F(Shops, TellWhoseTheirGoodsAre) {
     Open(0);

@@ -465,6 +465,7 @@ static void Describe() {
     constexpr int kShield = 189, kBin = 190, kToolInHand = 191, kCannotGo = 192, kForMember = 193;
     int message = -1, name = -1, value = 0, power = 0;
     const int item = ItemUnderCursor();
+    const IHAVEITEM& held = screen.board.hand;
     if (item >= kFirstWeapon) {
         message = GetWeaponMsgNo2(item) + kThingExplains;
         const WEAPON_HAVE* const weapon = WeaponUnderCursor(item);
@@ -490,8 +491,11 @@ static void Describe() {
     } else if (screen.place == ITEM_SCREEN::kThirdButton) {
         message = kShield;
     } else if (screen.place == ITEM_SCREEN::kBoard && screen.board.zone == PERSONAL_BOARD::kBin) {
-        const int held = screen.board.hand.number;
-        message = held < kFirstAttachment ? kBin : IsEnableTrushThrow(held) ? -1 : kCannotGo;
+        message = held.number < kFirstAttachment ? kBin : IsEnableTrushThrow(held.number) ? -1 : kCannotGo;
+    } else if (screen.place == ITEM_SCREEN::kBoard && IsWeaponNumber(held.number) &&
+               !MayLie(held, OnBoard(screen.board.page, screen.board.cursor))) {
+        message = kForMember;  // among whose tools it lies
+        name = kMemberNames + WhoIsWeaponEquip(held.number);
     }
     ShowMenuMes(CommonMenuMes2, message, {name}, value, power);
 

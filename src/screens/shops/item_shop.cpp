@@ -127,7 +127,7 @@ static void MoveOnBoard(int position) {
     } else if (move == kBoardItemUsed) {
         ShopTrade.inHand = kNobodys;
     }
-    PlayShopSound(move != kBoardRefused);
+    AnswerBoardMove(move);
 }
 
 static void ThrowAway() {

@@ -124,6 +124,11 @@ void SetShopState(ShopState state) {
 
 void PlayShopSound(bool done) { ComMenuSePlay(done ? kSoundDecide : kSoundCancel); }
 
+void AnswerBoardMove(BoardMove move) {
+    if (move == kBoardRefused && IsWeaponNumber(ShopMenu.board.hand.number)) SetShopState(kShopNotTheirRows);
+    PlayShopSound(move != kBoardRefused);
+}
+
 // --- the shelf's cursor
 
 ShelfEdge ShelfKeys(int rows) {

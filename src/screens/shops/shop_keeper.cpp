@@ -11,6 +11,7 @@
 #include "menu/menu_draw.h"
 #include "menu/menu_messages.h"
 #include "menu/menu_models.h"
+#include "party/item_tables.h"
 #include "party/prices.h"
 #include "screens/shops/shop_local.h"
 #include "screens/weapons/weapon_models.h"
@@ -133,10 +134,10 @@ static int MessageNow() {
     static constexpr struct {
         int state, offset;
     } kOffsets[] = {
-        {kShopGreets, 0},         {kShopCantBuyThat, 54}, {kShopInHand, 53},       {kShopTradeIsOpen, 65},
-        {kShopCantStoreThat, 50}, {kShopStorageFull, 58}, {kShopBagTooSmall, 55},  {kShopNoRoom, 55},
-        {kShopTraded, 75},        {kShopNoMoney, 52},     {kShopTooMuchMoney, 56}, {kShopNothingToTrade, 51},
-        {kShopAsksIfDone, 90},    {kShopSaysGoodbye, 91},
+        {kShopGreets, 0},          {kShopCantBuyThat, 54}, {kShopInHand, 53},       {kShopTradeIsOpen, 65},
+        {kShopCantStoreThat, 50},  {kShopStorageFull, 58}, {kShopNotTheirRows, 57}, {kShopBagTooSmall, 55},
+        {kShopNoRoom, 55},         {kShopTraded, 75},      {kShopNoMoney, 52},      {kShopTooMuchMoney, 56},
+        {kShopNothingToTrade, 51}, {kShopAsksIfDone, 90},  {kShopSaysGoodbye, 91},
     };
     const SHOP_MENU& shop = ShopMenu;
     int offset = 0;
@@ -188,7 +189,9 @@ void DrawKeeperTalk() {
 
     const int message = MessageNow();
     if (message != keeper.message) {
+        static constexpr int kMemberNames = 50;
         keeper.message = message;
+        CommonMenuMes3.systemSlot[0] = kMemberNames + WhoIsWeaponEquip(ShopMenu.board.hand.number);
         CommonMenuMes3.openMessage = -1;
         CommonMenuMes3.MakeMesWin(message);
     }

@@ -19,6 +19,7 @@ enum ShopState {
     kShopTradeIsOpen = 6,  // and the player wants to go
     kShopCantStoreThat = 7,
     kShopStorageFull = 8,
+    kShopNotTheirRows = 9,  // a tool lies only in its owner's
     kShopBagTooSmall = 10,
     kShopNoRoom = 11,
     kShopAsksTrade = 12,
@@ -64,6 +65,8 @@ int RunShop(void (*browse)(), void (*answer)());
 // A state in which the keeper speaks; or 0 to browse, silently.
 void SetShopState(ShopState state);
 void PlayShopSound(bool done);  // or refused
+// The hand has tried a place of the party's board.
+void AnswerBoardMove(BoardMove move);
 
 // The shelf's cursor, and where the player pushed on beyond its edge.
 enum ShelfEdge { kShelfInside, kShelfRight, kShelfBelow };

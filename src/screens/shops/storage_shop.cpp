@@ -101,7 +101,7 @@ static void BoardSide() {
     const bool inBin = board.zone == PERSONAL_BOARD::kBin;
     if (GamePad.Down(kPadCross)) {
         if (inBin) return ThrowAway();
-        PlayShopSound(PersonalBoardItemGetorSwap(board.cursor) != kBoardRefused);
+        AnswerBoardMove(PersonalBoardItemGetorSwap(board.cursor));
     } else if (GamePad.Down(kPadSquare)) {
         TidyUpBoard();
     } else if (GamePad.Down(kPadTriangle)) {
