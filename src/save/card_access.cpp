@@ -396,6 +396,8 @@ int CMemoryCardAccess::Unformat() {
 
 int CMemoryCardAccess::LoadSysConfig() {
     const int result = ReadFile(dirName, std::as_writable_bytes(std::span(&config, 1)));
+    if (result == kRunning) return kRunning;
+    SaveData->GetConfigData()[kGameClear] = 0;  // what this card doesn't tell isn't so, whoever played before
     if (IsMissing(result)) return kDone;
     // A file that has lost its end has no options: its copies could agree on nothing but zeros.
     if (result == kDone && transfer.size == sizeof config) SaveData->InvertConfig(&config);

@@ -98,20 +98,23 @@ TEST_F(SaveMenuScreen, SavesAndLoads) {
     EXPECT_EQ(SaveData->playTime, 754321);
 }
 
-// A card that has lost its options still tells by the game itself that it was finished.
-TEST_F(SaveMenuScreen, AFinishedGameStaysFinished) {
-    SaveData->config[kGameClear] = 1;
-    Open(kSaveMenuSave);
-    Press({kPadCross, kPadCross, kPadCross});
-    ASSERT_EQ(SaveMenu.state, kSaved);
-    fs::remove(folder / "cards/1/BAXQUS-40101velmora/BAXQUS-40101velmora");
-    save_data.Initialize();
-    GameClearFlag = 0;
-    Open(kSaveMenuLoad);
-    Press({kPadCross, kPadCross, kPadCross});
-    Wait(40);
-    EXPECT_EQ(result, kSaveMenuLoaded);
-    EXPECT_EQ(std::exchange(GameClearFlag, 0), 1);
+// A card that has lost its options still tells by the game itself whether it was finished, not by who played before.
+TEST_F(SaveMenuScreen, AFinishedGameStaysFinishedAndNoOtherIs) {
+    for (const int isFinished : {1, 0}) {
+        fs::remove_all(folder / "cards/1/BAXQUS-40101velmora");
+        SaveData->config[kGameClear] = isFinished;
+        Open(kSaveMenuSave);
+        Press({kPadCross, kPadCross, kPadCross});
+        ASSERT_EQ(SaveMenu.state, kSaved);
+        fs::remove(folder / "cards/1/BAXQUS-40101velmora/BAXQUS-40101velmora");
+        save_data.Initialize();
+        SaveData->config[kGameClear] = GameClearFlag = !isFinished;
+        Open(kSaveMenuLoad);
+        Press({kPadCross, kPadCross, kPadCross});
+        Wait(40);
+        EXPECT_EQ(result, kSaveMenuLoaded);
+        EXPECT_EQ(std::exchange(GameClearFlag, 0), isFinished);
+    }
 }
 
 // It is kept that the story was told, and then nobody may think that the game is, too.
