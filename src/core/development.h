@@ -6,7 +6,7 @@
 
 // 1: development menu and keys are there. Players need them, too: to keep a game, and to pause or skip a scene.
 extern int DebugMode;
-extern std::string ModeNotice;  // why the mode chosen last wasn't entered; shown in the development menu
+extern std::string ModeNotice;  // in the development menu: why the mode chosen last wasn't entered, or what comes next
 
 // Development has the second controller for itself. With its four upper buttons held, R3 switches the flag.
 bool HoldsDevelopmentKeys();

@@ -40,15 +40,20 @@ static constinit Choice chosen;
 
 static CDebugFont console{.x = 16, .y = 16, .width = 256, .height = 224, .textureName = "frame_buff", .alpha = 0x40};
 
+static void Point(Entry entry, const char* notice) {
+    chosen.entry = entry;
+    if (ModeNotice.empty()) ModeNotice = notice;
+}
+
 // Whoever comes from a game finds the way to save it, and whoever has saved it the way on.
 static void PointAtNextStep() {
     if (old_main_mode < 0) chosen = {};
     const bool hasToldAll = old_main_mode == kModeSave && mc_mode == kSaveMenuGameCleared;
     if (old_main_mode == kModeTown || old_main_mode == kModeDungeon || hasToldAll) {
-        chosen.entry = kMemoryCard;
+        Point(kMemoryCard, "\"memory card 1\" keeps your game.");
         mc_mode = kSaveMenuSave;
     }
-    if (old_main_mode == kModeSave && SaveMenuHasSaved()) chosen.entry = kGameStart;
+    if (old_main_mode == kModeSave && SaveMenuHasSaved()) Point(kGameStart, "\"game start\" goes on with it.");
 }
 
 void MenuInit() {

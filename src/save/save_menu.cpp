@@ -141,7 +141,10 @@ static void AfterDirectory() {
         std::printf("not \n");
         return BackToCards();
     }
-    if (!SaveMenu.SavesGames() && (!card.dirExists || !card.formatted)) return Alert(kMesNoGames);
+    if (!SaveMenu.SavesGames() && (!card.dirExists || !card.formatted)) {
+        if (SaveMenu.mode == kSaveMenuGameCleared && GameClearFlag) SaveMenu.cardChoice = kMesGameComesFirst;
+        return Alert(kMesNoGames);
+    }
     if (SaveMenu.SavesGames() && !card.dirExists && card.formatted && card.free < kClustersOfDirectory) {
         return Alert(kMesNoRoomForDirectory);
     }
@@ -309,7 +312,7 @@ static void RunState() {
             Work(kCardSaveConfig, kClearedSaved);
             break;
         case kClearedSaved:
-            SaveMenu.clearedSaved = GameClearFlag != 0;
+            if (GameClearFlag) SaveMenu.cardChoice = kMesGameComesNext;
             if (Decided()) Work(kCardIdle, kChooseCard);
             break;
     }
@@ -366,11 +369,11 @@ static int GetSaveMenuMsgNo() {
     const int job = McAccess.GetFuncNo();
     if (job != kCardIdle && job != kCardSearch) return McAccess.GetMsgNo(250);
     switch (SaveMenu.state) {
-        case kChooseCard: return SaveMenu.clearedSaved ? kMesGameComesNext : kMesChooseCard;
+        case kChooseCard: return SaveMenu.cardChoice;
         case kCheckCard: return kMesReading;
         case kAskOverwrite: return IsTrialGame() ? kMesAskOverwriteByTrial : kMesAskOverwrite;
         case kSaved: return kMesSaved;
-        case kClearedSaved: return SaveMenu.clearedSaved ? kMesClearedSaved : kMesSaved;
+        case kClearedSaved: return SaveMenu.cardChoice == kMesGameComesNext ? kMesClearedSaved : kMesSaved;
         case kAskLoad: return kMesAskLoad;
         case kAlert: return SaveMenu.alert;
         case kAskNewDirectory: return kMesAskNewDirectory;

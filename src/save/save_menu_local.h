@@ -36,6 +36,7 @@ enum SaveMessage {
     kMesChooseCard = 251,
     kMesGameComesNext = 252,
     kMesNoCard = 253,
+    kMesGameComesFirst = 254,
     kMesReading = 255,
     kMesNoRoomForFile = 256,
     kMesCardFailed = 257,
@@ -64,8 +65,8 @@ struct SAVE_MENU {
     int scrollY = 0;       // of the first file's board
     SaveMenuResult result = kSaveMenuStays;
     bool loaded = false;
-    bool saved = false;         // a game
-    bool clearedSaved = false;  // that it was finished
+    bool saved = false;                       // a game
+    SaveMessage cardChoice = kMesChooseCard;  // with what comes next, once the story is told
     SaveMessage alert = kMesCardFailed;
     int frame = 0;  // of the choice of a card, and of the fade at the end
     int textureBlock = 0;

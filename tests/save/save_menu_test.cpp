@@ -139,6 +139,28 @@ TEST_F(SaveMenuScreen, AfterTheEndTheGameItselfComesNext) {
     }
 }
 
+// Whoever has never kept a game hears that it comes first, and then the story's end is kept with it.
+TEST_F(SaveMenuScreen, AtTheEndWhoeverNeverKeptAGameIsToldTo) {
+    TakePictures();
+    Open(kSaveMenuGameCleared);
+    for (const int message : {kMesChooseCard, kMesNoGames, kMesGameComesFirst}) {
+        Press({kPadCross});
+        EXPECT_EQ(CommonMenuMes2.openMessage, message);
+    }
+    Look("game_first");
+    Press({kPadCircle});
+    Wait(40);
+    EXPECT_EQ(result, kSaveMenuLeft);
+
+    Open(kSaveMenuSave);
+    Press({kPadCross, kPadCross, kPadCross});
+    save_data.Initialize();
+    GameClearFlag = 0;
+    Open(kSaveMenuLoad);
+    Press({kPadCross});
+    EXPECT_EQ(std::exchange(GameClearFlag, 0), 1);
+}
+
 TEST_F(SaveMenuScreen, KeysForDevelopmentSayNoToAnEmptySlot) {
     DebugMode = 1;
     fs::remove_all(folder / "cards/1");
