@@ -232,8 +232,8 @@ static void AtoraNameDraw(int alpha) {
     if (!board.tellsStory) AtoraBoardFadeEffect();
 }
 
-// What Cross does with the piece that the hand points at: sets it down, or tells its story. It hangs on the plate's
-// lower edge and leaves all else in sight.
+// What Cross does with the piece that the hand points at: sets it down, or below tells its story. It hangs on the
+// plate's lower edge and leaves all else in sight.
 static void DrawHint(bool story, int alpha) {
     constexpr int kX = 144;
     const int y = static_cast<int>(262 + 2 * std::sin(kPi * static_cast<float>(CursorVibeCnt % 89 - 45) / 45));
@@ -263,7 +263,8 @@ static void DrawPlates(int alpha, bool settled) {
     }
     const bool building = board.host == TOWN_PIECES::kBuilding && board.town == NowEditMap;
     const bool canPlace = building && board.screen == TOWN_PIECES::kPlates && info && info->placed != info->count;
-    const bool story = GetTownRow(board.town).tellsStories && info && AtoraAllTipGet(info->kind);
+    const bool canTell = GetTownRow(board.town).tellsStories && board.host != TOWN_PIECES::kTown;
+    const bool story = canTell && info && AtoraAllTipGet(info->kind);
     const bool isPointedAt = board.hole == 0 && !board.Holds();
     if (settled && isPointedAt && (canPlace || story)) DrawHint(story, alpha);
     if (board.phase == TOWN_PIECES::kFlashes) DrawFlash();
