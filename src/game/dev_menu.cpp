@@ -53,7 +53,7 @@ static void PointAtNextStep() {
         Point(kMemoryCard, "\"memory card 1\" keeps your game.");
         mc_mode = kSaveMenuSave;
     }
-    if (old_main_mode == kModeSave && SaveMenuHasSaved()) Point(kGameStart, "\"game start\" goes on with it.");
+    if (old_main_mode == kModeSave && SaveMenuHasSaved()) Point(kGameStart, "Kept. \"game start\" goes on.");
 }
 
 void MenuInit() {
