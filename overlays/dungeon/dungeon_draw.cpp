@@ -34,14 +34,6 @@
 
 static void Show(int block) { TexManager.ReloadTexture(GetVif1Packet(), block); }
 
-static void DrawParts(CDungeonMap& map) {
-    if (map.randomFloor == 1) {
-        map.DrawMap(*NowCamera);
-    } else {
-        map.DrawMapFreeStyle();
-    }
-}
-
 void DungeonMode::DrawFloor() {
     CDungeonMap& map = *NowDngMap;
     const Vector& hero = CharaMain.GetPosition();
@@ -52,10 +44,14 @@ void DungeonMode::DrawFloor() {
     const bool looksThroughWalls = NowCamera == &MainCamera && !Session.BtEventMode;
     VuSight sight = camera.Sight();
     if (looksThroughWalls) MGSetSight(&sight);
-    DrawParts(map);
+    if (map.randomFloor == 1) {
+        map.DrawMap(*NowCamera);
+    } else {
+        map.DrawMapFreeStyle();
+    }
     if (looksThroughWalls) {  // what fades comes last, but before the hero: he is always clear
         sight.drawsFaint = 1;
-        DrawParts(map);
+        map.DrawMapAgain();
     }
     MGSetSight(nullptr);
     SarvokMapField.Draw();

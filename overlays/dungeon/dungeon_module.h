@@ -138,6 +138,3 @@ private:
     float windAngle = 0;
     int loaderDungeon = 0;
 };
-
-// Something there can be struck or opened: encounters.cpp.
-bool StandsAtDoor(const Vector& hero);

@@ -1,4 +1,6 @@
-// What the hero comes to: boxes, town pieces, chalk rings, doors, stairs.
+// Boxes, town pieces, chalk rings, doors, stairs.
+
+#include "encounters.h"
 
 #include <algorithm>
 #include <cmath>
@@ -134,8 +136,9 @@ static bool StandsAtLockedDoor(const Vector& hero) {
 }
 
 bool StandsAtDoor(const Vector& hero) {
+    if (StandsAtLockedDoor(hero)) return true;
     const CDungeonEventData* marker = NowEventMan->SearchDataSlotPos2(hero);
-    return StandsAtLockedDoor(hero) || (marker && marker->event->switchNo > kEventOnward);
+    return marker && marker->event->switchNo >= kEventMirror && marker->event->switchNo < kScriptEvents;
 }
 
 // It has one key, which stays in it.

@@ -10,7 +10,7 @@
 #include "battle/hero_status.h"
 #include "core/gamepad.h"
 #include "core/numbers.h"
-#include "dungeon_module.h"
+#include "encounters.h"
 #include "graphics/vecmath.h"
 #include "sight_lines.h"
 
@@ -180,9 +180,10 @@ void HeroCamera::KeepBeforeWalls() {
 }
 
 // Those from right behind the eye to him, also a bit aside: in a corner it stands behind two. Beside a wall it is among
-// the things there.
+// the things there. What he could open stays in sight.
 void HeroCamera::OpenWalls(VuSight& next, bool isBarred) const {
     static constexpr float kAside = 8.5f, kBesideHim = 5, kBehind = 6;
+    static constexpr float kFaint = 0.6f;
     const Vector eyes = HeroEyes(), &pos = MainCamera.pos, way = LevelDirection(pos, eyes);
     for (const int side : {0, -1, 1}) {
         const float x = static_cast<float>(side) * way.z, z = static_cast<float>(-side) * way.x;
@@ -191,6 +192,11 @@ void HeroCamera::OpenWalls(VuSight& next, bool isBarred) const {
         PolyHit hits[8];
         const int count = CheckHits(hits, walls, from, to, 0, 0);
         for (int i = 0; i < count; i++) Open(next, walls[static_cast<size_t>(hits[i].index)], isBarred);
+    }
+    if (!StandsAtDoor(next.feet)) return;
+    for (VuOpenWall& wall : std::span(next.openWall, static_cast<size_t>(next.openWalls))) {
+        wall.wall = std::max(wall.wall, kFaint);
+        wall.things = kFaint;
     }
 }
 
@@ -202,7 +208,6 @@ static constexpr float kFace = 2.5f;  // how far its stones stand out
 void HeroCamera::Open(VuSight& next, const CCPoly& poly, bool isBarred) {
     static constexpr float kThings = 16;  // how far they stand out
     static constexpr float kParallel = 0.95f;
-    static constexpr float kFaint = 0.4f;  // what he could open there stays in sight
     const float length = std::hypot(poly.normal.x, poly.normal.z);
     if (length <= std::abs(poly.normal.y)) return;
     float x = poly.normal.x / length, z = poly.normal.z / length;
@@ -211,8 +216,7 @@ void HeroCamera::Open(VuSight& next, const CCPoly& poly, bool isBarred) {
     const float at = along(poly.vertex[0]), face = at + kFace;
     const bool isBehind = along(next.eye) < at;
     if (isBehind && !isBarred) return;
-    const float least = StandsAtDoor(next.feet) ? kFaint : 0;
-    const VuOpenWall wall = {x, z, at - kThick, face, at + kThings, isBehind ? least : 1, least};
+    const VuOpenWall wall = {x, z, at - kThick, face, at + kThings, isBehind ? 0.0f : 1.0f, 0};
     int slot = 0;
     while (slot < next.openWalls && x * next.openWall[slot].x + z * next.openWall[slot].z < kParallel) slot++;
     if (slot == kMaxOpenWalls || (slot < next.openWalls && next.openWall[slot].face >= face)) return;

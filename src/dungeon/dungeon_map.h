@@ -77,6 +77,7 @@ public:
     void DrawDummyModel(const CCamera& camera);
     void DrawMap(const CCamera& camera);
     void DrawMapFreeStyle();
+    void DrawMapAgain();  // what one of these two has drawn in this frame
     void DrawItemBox(const Vector& hero);
     void DrawAtraBoll(const Vector& hero);
     void DrawNPCDraw();
@@ -110,6 +111,7 @@ public:
 private:
     void ClearNPC_Cash();
     void ReservNPC_Draw(int part, float x, float y, float z, int rot);
+    void DrawCell(int index);
     void DrawOverlayAreas(const MAPPARTS& cell, int x, int z);
     template <typename Function>
     void ForLights(const CDungeonParts& part, int turns, const Vector& origin, Function function) const;

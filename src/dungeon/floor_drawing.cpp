@@ -88,6 +88,15 @@ static bool IsInView(int part, const Vector& centre, float distance, const CCame
     return dx * (centre.x - camera.pos.x) + dz * (centre.z - camera.pos.z) > length * std::min(length, kNearest);
 }
 
+void CDungeonMap::DrawCell(int index) {
+    const MAPPARTS& cell = cells[index];
+    CDungeonParts& part = parts[cell.part];
+    part.rotY = static_cast<int16_t>(cell.rot);
+    part.pos = CellCentre(index % kFloorSide, index / kFloorSide);
+    const FadingAmbient ambient(cell.dist);
+    part.Draw();
+}
+
 void CDungeonMap::DrawMap(const CCamera& camera) {
     static constexpr float kSilent = 10000;
     ClearNPC_Cash();
@@ -109,11 +118,7 @@ void CDungeonMap::DrawMap(const CCamera& camera) {
 
         cell.drawn = 1;
         ReservNPC_Draw(cell.part, centre.x, 0, centre.z, cell.rot);
-        CDungeonParts& part = parts[cell.part];
-        part.rotY = static_cast<int16_t>(cell.rot);
-        part.pos = centre;
-        const FadingAmbient ambient(cell.dist);
-        part.Draw();
+        DrawCell(i);
         if (DebugStatus.itemPutZone) DrawOverlayAreas(cell, x, z);
     }
     if (nearestBlind < kSilent) {
@@ -148,6 +153,16 @@ void CDungeonMap::DrawMapFreeStyle() {
         parts[i].rotY = 0;
         parts[i].Draw();
         ReservNPC_Draw(i, 0, 0, 0, 0);
+    }
+}
+
+void CDungeonMap::DrawMapAgain() {
+    if (randomFloor == 1) {
+        for (int i = 0; i < kFloorCells; i++) {
+            if (cells[i].drawn) DrawCell(i);
+        }
+    } else {
+        for (int i = 0; i < kParts && parts[i].IsUsed(); i++) parts[i].Draw();
     }
 }
 

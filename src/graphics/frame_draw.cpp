@@ -85,12 +85,12 @@ static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const 
 
 // Whether anything of a mesh can be what one sees in part: it is at a wall that fades, or near the line of sight.
 static bool CanFade(const VuSight& sight, const CBoxVu0& mesh, const Matrix& localToWorld) {
-    static constexpr float kBeside = 5;
     CBoxVu0 box;
     TransformBox(box, localToWorld, mesh);
     const auto isNear = [&](int axis) {
         const float eye = sight.eye[axis], feet = sight.feet[axis];
-        return std::min(eye, feet) - kBeside < box.max[axis] && std::max(eye, feet) + kBeside > box.min[axis];
+        return std::min(eye, feet) - sight.kBeside < box.max[axis] &&
+               std::max(eye, feet) + sight.kBeside > box.min[axis];
     };
     if (isNear(0) && isNear(2)) return true;
     return std::any_of(sight.openWall, sight.openWall + sight.openWalls, [&](const VuOpenWall& wall) {

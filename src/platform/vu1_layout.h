@@ -39,11 +39,13 @@ struct VuOpenWall {
     float front;         // and the things before it end here
     float wall, things;  // how much of both one still sees: 0 nothing, 1 all
 };
-inline constexpr int kMaxOpenWalls = 5;
+inline constexpr int kMaxOpenWalls = 5;  // also some that come back
 
 // Somebody whom nothing may hide, in the mesh's space, which stands upright.
 inline constexpr int kVuSightAddress = kVuHeaderSize;
 struct VuSight {
+    static constexpr float kBeside = 5;  // a thing so far from the line of sight is seen fully
+
     Vector eye{}, feet{};
     VuOpenWall openWall[kMaxOpenWalls]{};
     int32_t openWalls = 0;   // how many

@@ -91,8 +91,13 @@ struct MeshBatch {
     int turn;   // of the first triangle
 
     bool IsStrip() const { return (primitive & 7) == kPrimTriangleStrip; }
+    int Step() const { return IsStrip() ? 1 : 3; }  // from a triangle's first corner to the next one's
+    float SeenShare(const VuSight& sight, int first) const {
+        return Vu1SeenShare(sight, positions + first, normals[first], texels[first]);
+    }
     void Draw(int first, int end) const;
     void DrawSeen(const VuSight& sight) const;
+    void DrawFading(const VuSight& sight) const;
     void DrawFaint(int first, float share) const;
 };
 
@@ -105,30 +110,34 @@ void MeshBatch::Draw(int first, int end) const {
     GsDraw(primitive, drawn, flags & kVerticesTranslucent ? 0 : firstTurn);
 }
 
-// One triangle, so much of it.
+// One triangle, less of it than its share: one sees a wall's sides and posts through each other, and together they
+// would darken the picture.
 void MeshBatch::DrawFaint(int first, float share) const {
     GsVertex corners[3];
     std::copy_n(vertices + first, 3, corners);
     for (GsVertex& corner : corners) {
-        const float alpha = static_cast<float>(corner.rgba >> 24) * share;
+        const float alpha = static_cast<float>(corner.rgba >> 24) * share * share;
         corner.rgba = (corner.rgba & 0xFFFFFF) | static_cast<uint32_t>(alpha) << 24;
     }
     if (flags & kVerticesOutside) return DrawPartly(primitive, positions + first, texels + first, corners);
     GsDraw(primitive, corners, IsStrip() && first % 2 ? -turn : turn);
 }
 
-// Those that one sees fully; or, over them, those that fade.
 void MeshBatch::DrawSeen(const VuSight& sight) const {
-    const int step = IsStrip() ? 1 : 3;
     int first = 0, i = 0;
-    for (; i + 3 <= count; i += step) {
-        const float share = Vu1SeenShare(sight, positions + i, normals[i], texels[i]);
-        if (share == 1 && !sight.drawsFaint) continue;
+    for (; i + 3 <= count; i += Step()) {
+        if (SeenShare(sight, i) == 1) continue;
         Draw(first, i);
-        if (sight.drawsFaint && share > 0 && share < 1) DrawFaint(i, share);
-        first = i + step;
+        first = i + Step();
     }
     Draw(first, i);
+}
+
+void MeshBatch::DrawFading(const VuSight& sight) const {
+    for (int i = 0; i + 3 <= count; i += Step()) {
+        const float share = SeenShare(sight, i);
+        if (share > 0 && share < 1) DrawFaint(i, share);
+    }
 }
 
 }  // namespace
@@ -151,6 +160,11 @@ void Vu1DrawMesh(const VuBatch& batch, bool newMesh) {
                             vertices,
                             flags,
                             info.turn * screenTurn};
-    if (Vu1At<VuHeader>(0).hasSight) return mesh.DrawSeen(Vu1At<VuSight>(kVuSightAddress));
-    mesh.Draw(0, mesh.IsStrip() ? info.count - 2 : info.count);
+    if (!Vu1At<VuHeader>(0).hasSight) return mesh.Draw(0, mesh.IsStrip() ? info.count - 2 : info.count);
+    const auto& sight = Vu1At<VuSight>(kVuSightAddress);
+    if (sight.drawsFaint) {
+        mesh.DrawFading(sight);
+    } else {
+        mesh.DrawSeen(sight);
+    }
 }

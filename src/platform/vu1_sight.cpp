@@ -44,9 +44,9 @@ static float SeenShare(const VuOpenWall& wall, const Vector* corners, const VuTe
 }
 
 float Vu1SeenShare(const VuSight& sight, const Vector* corners, const Vector& normal, const VuTexel& thing) {
-    static constexpr float kHides = 1, kBeside = 5;  // so near to the line of sight a thing isn't seen, or fully
+    static constexpr float kHides = 1;  // so near to the line of sight a thing isn't seen
     if (IsGround(sight, corners, normal)) return 1;
-    float share = std::clamp((DistanceFromLine(sight, thing) - kHides) / (kBeside - kHides), 0.0f, 1.0f);
+    float share = std::clamp((DistanceFromLine(sight, thing) - kHides) / (VuSight::kBeside - kHides), 0.0f, 1.0f);
     for (int i = 0; i < sight.openWalls; i++) share = std::min(share, SeenShare(sight.openWall[i], corners, thing));
     return share;
 }
