@@ -1,6 +1,8 @@
 #include "fight_view.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 
 #include "actors/poly_query.h"
@@ -50,21 +52,26 @@ float FightView::Figure::ShareBehind(const Figure& other, const Vector& eye) con
     return std::clamp(std::max(beside / (2 * halfWidth), (foot.y + height - shadow) / height), 0.0f, 1.0f);
 }
 
-// Of the way between two points, as much as lies in one part of a model.
+// Of the way between two points, as much as lies in a box.
+static float ShareInside(const CBoxVu0& box, const Vector& from, const Vector& to) {
+    float enters = 0, leaves = 1;
+    for (int axis = 0; axis < 3; axis++) {
+        const float way = to[axis] - from[axis];
+        const float toMin = SafeDivide(box.min[axis] - from[axis], way);
+        const float toMax = SafeDivide(box.max[axis] - from[axis], way);
+        enters = std::max(enters, std::min(toMin, toMax));
+        leaves = std::min(leaves, std::max(toMin, toMax));
+    }
+    return std::max(leaves - enters, 0.0f);
+}
+
+// The same in one part of a model.
 static float ShareInside(CFrame& part, const Vector& from, const Vector& to) {
     Vector start, end;
     const Matrix& inverse = part.GetInverseMatrix();
     sceVu0ApplyMatrix(start, inverse, from);
     sceVu0ApplyMatrix(end, inverse, to);
-    float enters = 0, leaves = 1;
-    for (int axis = 0; axis < 3; axis++) {
-        const float way = end[axis] - start[axis];
-        const float toMin = SafeDivide(part.box.min[axis] - start[axis], way);
-        const float toMax = SafeDivide(part.box.max[axis] - start[axis], way);
-        enters = std::max(enters, std::min(toMin, toMax));
-        leaves = std::min(leaves, std::max(toMin, toMax));
-    }
-    float most = std::max(leaves - enters, 0.0f);
+    float most = ShareInside(part.box, start, end);
     for (CFrame* child = part.child; child; child = child->brother) {
         most = std::max(most, ShareInside(*child, from, to));
     }
@@ -77,18 +84,54 @@ static float ShareBeyond(CFrame& great, const Vector& eye, const Vector& point) 
     return std::max(1 - ShareInside(great, eye, point) * DistVector(eye, point) / kThick, 0.0f);
 }
 
-// Whoever hides his face becomes faint, but never so much that one misses what it does.
-static void LookThrough(int slot) {
+// Places on the hero, as the eye sees him.
+using Places = std::array<Vector, 6>;
+static Places PlacesOnHero(const Vector& eye) {
+    static constexpr float kAside = 2.5f, kHeights[] = {6, 11, 16};
+    static constexpr float kAtHim = 2;  // what is as near is at his side
+    const Vector& feet = CharaMain.GetPosition();
+    const Vector way = LevelDirection(feet, eye);
+    Places places;
+    for (size_t i = 0; i < places.size(); i++) {
+        const float aside = i % 2 ? kAside : -kAside;
+        places[i] = {feet.x + aside * way.z + kAtHim * way.x, feet.y + kHeights[i / 2],
+                     feet.z - aside * way.x + kAtHim * way.z, 1};
+    }
+    return places;
+}
+
+// Which of them the parts of a model hide, a bit each. A part's box has corners where the part may have none, so the
+// way there has to lead through some of it.
+static uint32_t Hidden(CFrame& part, const Vector& eye, const Places& places) {
+    static constexpr float kCorner = 2, kAlmost = 0.9f;
+    const Vector &min = part.box.min, &max = part.box.max;
+    const float thick = std::min({max.x - min.x, max.y - min.y, max.z - min.z, kCorner}) * kAlmost;
+    const Matrix& inverse = part.GetInverseMatrix();
+    Vector from, to;
+    sceVu0ApplyMatrix(from, inverse, eye);
+    uint32_t hidden = 0;
+    for (size_t i = 0; i < places.size(); i++) {
+        sceVu0ApplyMatrix(to, inverse, places[i]);
+        if (ShareInside(part.box, from, to) * DistVector(from, to) > thick) hidden |= 1u << i;
+    }
+    for (CFrame* child = part.child; child; child = child->brother) hidden |= Hidden(*child, eye, places);
+    return hidden;
+}
+
+// Whoever hides most of him becomes faint, with whatever hangs on it, but never so much that one misses what it does.
+static void LookThrough(int slot, const Places& places) {
+    static constexpr int kMost = 4;  // of the places
     static constexpr float kFaint = 0.4f;
     static constexpr float kGoes = 0.08f, kComes = 0.04f;  // a frame
-    static constexpr float kAtHim = 2;                     // what is as near is at his side,
-    static constexpr float kThin = 4;                      // and an arm hides little
-    const Vector& eye = MainCamera.pos;
-    Vector face = HeroEyes();
-    Lanes(face) += (Lanes(eye) - Lanes(face)) * (kAtHim / std::max(DistVector(eye, face), kAtHim));
     MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
-    CFrame* const model = MainMonstorUnit.slotModel[slot][0].model;
-    const bool isInTheWay = model && ShareInside(*model, eye, face) * DistVector(eye, face) > kThin;
+    CFrame* model = MainMonstorUnit.slotModel[slot][0].model;
+    if (!model) return;
+    uint32_t hidden = Hidden(*model, MainCamera.pos, places);
+    if (model->parent) {
+        while (model->parent) model = model->parent;
+        hidden |= Hidden(*model, MainCamera.pos, places);
+    }
+    const bool isInTheWay = std::popcount(hidden) >= kMost;
     monster.shown = std::clamp(isInTheWay ? kFaint : 1, monster.shown - kGoes, monster.shown + kComes);
 }
 
@@ -99,6 +142,7 @@ void FightView::LookAround(std::span<const CCPoly> wallsAround, bool free) {
     static constexpr float kAtHisSide = 80;  // who is as near counts behind a wall, too
     static constexpr float kNext = 0.5f;
     const Vector eyes = HeroEyes();
+    const Places places = PlacesOnHero(MainCamera.pos);
     walls = wallsAround;
     awakeCount = 0;
     foe = -1;
@@ -107,7 +151,7 @@ void FightView::LookAround(std::span<const CCPoly> wallsAround, bool free) {
     for (int slot = 0; slot < kMonsters && free; slot++) {
         const MONSTOR_STATUS& monster = MainMonstorUnit.slot[slot];
         if (monster.state != MONSTOR_STATUS::kAwake || !monster.IsThere()) continue;
-        LookThrough(slot);
+        LookThrough(slot, places);
         if (monster.life <= 0) continue;
         float distance = DistVector(CharaMain.GetPosition(), MainMonstorUnit.slotModel[slot][0].GetPosition());
         if (distance > kFight) continue;

@@ -124,7 +124,7 @@ static void DrawModels(bool faint) {
         StepModels(i);
         if (faint) DrawFaint(model);
         model.Draw();  // what hangs on it is drawn with it
-        if (HasSwarm(i)) DrawBee(model.model, kBeesOfSwarm);
+        if (HasSwarm(i)) DrawBee(model.model, kBeesOfSwarm, unit.slot[i].alpha * ShownShare(unit.slot[i]));
         MGSetAmbient(scene);
         PlaceParts(i);
     }

@@ -38,18 +38,18 @@ void InitBee(CFrame* frame, int count) {
     std::printf("INIT BEE END!!\n");
 }
 
-static void DrawOne(Bee& bee, const Vector& place, const CTexture* texture) {
+static void DrawOne(Bee& bee, const Vector& place, const CTexture* texture, uint8_t alpha) {
     static constexpr int kCell = 64;
     static constexpr float kSize = 7;
     static constexpr float kSpeed = 0.2f;
     const int column = static_cast<int>(bee.phase);
-    DrawCell(place, texture, kSize, {column * kCell, bee.direction * kCell, kCell, kCell}, 128);
+    DrawCell(place, texture, kSize, {column * kCell, bee.direction * kCell, kCell, kCell}, alpha);
     bee.phase += kSpeed;
     if (bee.phase > kPictures - 1) bee.phase = 0;
 }
 
 // Frames in the order of the model, those of a bone's brothers behind its children.
-static void DrawOnBones(CFrame* frame, int count, int& index, int& bee, const CTexture* texture) {
+static void DrawOnBones(CFrame* frame, int count, int& index, int& bee, const CTexture* texture, uint8_t alpha) {
     static constexpr int kBare = 2;  // the root, and what carries the bones
     for (; frame; frame = frame->brother) {
         if (index++ >= kBare && frame->parent) {
@@ -60,19 +60,19 @@ static void DrawOnBones(CFrame* frame, int count, int& index, int& bee, const CT
                 const float t = static_cast<float>(i) / static_cast<float>(count);
                 Vector place;
                 Lanes(place) = Lanes(start) * t + Lanes(end) * (1 - t);
-                DrawOne(BeeTbl[bee++], place, texture);
+                DrawOne(BeeTbl[bee++], place, texture, alpha);
             }
         }
-        DrawOnBones(frame->child, count, index, bee, texture);
+        DrawOnBones(frame->child, count, index, bee, texture, alpha);
         if (index == 1) return;  // the root's brothers belong to others
     }
 }
 
-void DrawBee(CFrame* frame, int count) {
+void DrawBee(CFrame* frame, int count, float alpha) {
     const CTexture* texture = ShowTexture("c15a03");
     if (!frame || !texture) return;
     const SpriteBlending dark(kAlphaSubtract);
     int index = 0;
     int bee = 0;
-    DrawOnBones(frame, count, index, bee, texture);
+    DrawOnBones(frame, count, index, bee, texture, static_cast<uint8_t>(alpha));
 }

@@ -11,4 +11,4 @@ inline constexpr int kBeesOfSwarm = 15;  // a bone
 bool HasSwarm(int slot);
 
 void InitBee(CFrame* frame, int count);
-void DrawBee(CFrame* frame, int count);
+void DrawBee(CFrame* frame, int count, float alpha = 128);  // 128: opaque
