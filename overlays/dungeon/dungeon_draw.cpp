@@ -49,6 +49,7 @@ void DungeonMode::DrawFloor() {
     } else {
         map.DrawMapFreeStyle();
     }
+    map.DrawOpenedWay();
     if (looksThroughWalls) {  // what fades comes last, but before the hero: he is always clear
         sight.drawsFaint = 1;
         map.DrawMapAgain();

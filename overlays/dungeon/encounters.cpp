@@ -148,7 +148,8 @@ static void TryDoor(const Vector& hero) {
     const int key = ThisDungeon().roomKey;
     if (UserStatus->SearchItemIndexNo(key) < 0) return ShowThingHint(kDoorHint, key);
     UserStatus->LostItem(key);
-    NowDngMap->CellAt(door.doorX, door.doorY)->part += kRoomDoor - kLockedDoor;
+    MAPPARTS& cell = *NowDngMap->CellAt(door.doorX, door.doorY);
+    NowDngMap->OpenWay(cell, cell.part + kRoomDoor - kLockedDoor);
     door.active = 0;
     SndSePlay(kDoorSound, -1, 0);
 }
@@ -232,11 +233,8 @@ static void TakeAwayWhatShuts(const CDungeonParts& part) {
 static void OpenSeal(const CDungeonEventData& seal) {
     MAPPARTS* cell = NowDngMap->CellAt(seal.pos);
     if (!cell || !Within(cell->part, CFloor::kParts)) return;
-    if (NowDngMap->randomFloor == 1) {
-        cell->part = OpenPart(cell->part);
-    } else {
-        TakeAwayWhatShuts(NowDngMap->parts[cell->part]);
-    }
+    if (NowDngMap->randomFloor != 1) TakeAwayWhatShuts(NowDngMap->parts[cell->part]);
+    NowDngMap->OpenWay(*cell, NowDngMap->randomFloor == 1 ? OpenPart(cell->part) : cell->part);
     NowEventMan->StopAt(seal.pos);
     SndSePlay(kDoorSound, -1, 0);
 }

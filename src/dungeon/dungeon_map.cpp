@@ -37,6 +37,7 @@ void CDungeonMap::initalize() {
     for (int& seen : roomSeen) seen = 0;
     layout = {};
     lockDoor = {};
+    opened = {};
     for (FLOOR_NPC& npc : npcs) {
         npc.chara.Initialize();
         npc.inUse = 0;

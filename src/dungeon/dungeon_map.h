@@ -73,11 +73,15 @@ public:
     void NPCSetMotion(int slot, int motion, float speed = -1, int flags = 0);
     void StepNPC();
 
+    // What shut a way there no longer bars it, and is soon gone from sight. The cell becomes that part.
+    void OpenWay(MAPPARTS& cell, int part);
+
     void DrawBGModel(const CCamera& camera);
     void DrawDummyModel(const CCamera& camera);
     void DrawMap(const CCamera& camera);
     void DrawMapFreeStyle();
-    void DrawMapAgain();  // what one of these two has drawn in this frame
+    void DrawOpenedWay();
+    void DrawMapAgain();  // what DrawMap() or DrawMapFreeStyle() has drawn in this frame
     void DrawItemBox(const Vector& hero);
     void DrawAtraBoll(const Vector& hero);
     void DrawNPCDraw();
@@ -117,6 +121,10 @@ private:
     void ForLights(const CDungeonParts& part, int turns, const Vector& origin, Function function) const;
 
     int waterFrame = 0;
+    struct {
+        int cell = 0, part = 0;  // where it was shut, and by what
+        int frames = 0;          // until that has gone
+    } opened;
 };
 
 // The floor itself, and its other side.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battle/dungeon_services.h"
 #include "dungeon/debug_page.h"
@@ -154,6 +155,34 @@ void CDungeonMap::DrawMapFreeStyle() {
         parts[i].Draw();
         ReservNPC_Draw(i, 0, 0, 0, 0);
     }
+}
+
+static constexpr int kOpens = 24;  // frames
+
+void CDungeonMap::OpenWay(MAPPARTS& cell, int part) {
+    opened = {static_cast<int>(&cell - cells), cell.part, kOpens};
+    cell.part = part;
+}
+
+// It shrinks toward its pivot: blinds roll up, bricks sink into the ground.
+void CDungeonMap::DrawOpenedWay() {
+    if (opened.frames == 0) return;
+    opened.frames--;
+    CDungeonParts& part = parts[opened.part];
+    CFrame* const shut = part.subFrame[0] ? part.subFrame[0]->SearchFrame("shut") : nullptr;
+    if (!shut) return;
+    const int x = opened.cell % kFloorSide, z = opened.cell / kFloorSide, turns = cells[opened.cell].rot;
+    if (randomFloor == 1) {
+        part.rotY = static_cast<int16_t>(turns);
+        part.pos = CellCentre(x, z);
+    }
+    part.DrawCalc(x, z, turns, randomFloor);
+    const int state = std::exchange(shut->attr.drawState, kFrameOn);
+    shut->SetPosition(0, 0, 0);
+    shut->SetScale(1, static_cast<float>(opened.frames) / kOpens, 1);
+    MGDraw(shut);
+    shut->SetScale(1, 1, 1);
+    shut->attr.drawState = state;
 }
 
 void CDungeonMap::DrawMapAgain() {
