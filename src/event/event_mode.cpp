@@ -10,6 +10,7 @@
 #include "event/event_picture.h"
 #include "graphics/camera.h"
 #include "graphics/render_state.h"
+#include "graphics/screen_fade.h"
 #include "party/town_menu.h"
 #include "script/message_window.h"
 #include "script/system_notices.h"
@@ -57,10 +58,18 @@ static void PausedFrame() {
 
 int EdCheckEventPause() { return EventState.event_pause; }
 
+// While it is dark, scenes load what they show. Whoever skipped that would be left without it, and in the dark.
+static bool CanPause() {
+    constexpr float kAll = 128;
+    Vector cover;
+    EdGetFadeColor(cover);
+    return EventState.menu_mode == kEventMenuNone && cover.w < kAll;
+}
+
 static void DevelopmentKeys() {
     if (!DebugMode) return;
     if (DevelopmentKey(kPadR3)) EventState.event_stop ^= 1;
-    if (!GamePad.Down(kPadStart) || EventState.menu_mode != kEventMenuNone) return;
+    if (!GamePad.Down(kPadStart) || (!EventState.event_pause && !CanPause())) return;
     EventState.event_pause ? SndBgmRePlay() : SndBgmPause();
     EventState.event_pause ^= 1;
 }

@@ -10,6 +10,7 @@
 #include "core/development.h"
 #include "core/gamepad.h"
 #include "event/event_info.h"
+#include "event/event_mode.h"
 #include "game/mode_machine_local.h"
 #include "graphics/screen_fade.h"
 #include "graphics/vecmath.h"
@@ -137,6 +138,27 @@ TEST_F(BrellinSkipped, ScenesLeaveTheSameBehind) {
         EXPECT_TRUE(EventCast.main_switches.draw) << scene.name;
     }
     DebugMode = 0;
+}
+
+// What loads while it is dark would be missing afterwards, or the picture itself.
+TEST_F(BrellinSkipped, NothingIsSkippedInTheDark) {
+    constexpr int kRuda = 13;
+    const auto pausesAfter = [](int frames) {
+        for (; frames > 0; frames--) Frame();
+        SetPadInput(0, {.buttons = kPadStart});
+        Frame();
+        SetPadInput(0, {});
+        return EdCheckEventPause();
+    };
+    RunEvent(kRuda);
+    TownMode.EdDrawOffFlag = 1;
+    for (int frames = 0; !EdFadeOutCheck(); frames++) {
+        ASSERT_LT(frames, 100);
+        Frame();
+    }
+    EXPECT_FALSE(pausesAfter(0));
+    EXPECT_TRUE(pausesAfter(60));
+    TownMode.EdDrawOffFlag = 0;
 }
 
 using BrellinPeople = Brellin;
