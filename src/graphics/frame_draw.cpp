@@ -48,7 +48,17 @@ struct ViewTest {
     bool eyeOutside = false;  // the eye can't be in the mesh
 };
 
+// Whether a mesh darkens what lies below it in this pass.
+static bool Darkens(const CBoxVu0& mesh, const Matrix& localToWorld, const RenderInfo& ri) {
+    Vector middle;
+    Lanes(middle) = (Lanes(mesh.min) + Lanes(mesh.max)) / 2;
+    sceVu0ApplyMatrix(middle, localToWorld, {middle.x, middle.y, middle.z, 1});
+    sceVu0ApplyMatrix(middle, ri.view, middle);
+    return middle.z > ri.darkensFrom && middle.z < ri.darkensTo;
+}
+
 static ViewTest TestView(const CFrame& frame, const Matrix& localToWorld, const RenderInfo& ri) {
+    if (ri.renderMode != kRenderNormal && !Darkens(frame.box, localToWorld, ri)) return {.visible = false};
     CBoxVu0 box = frame.box;
     Matrix toView = ri.view;
     if (ri.renderMode != kRenderShadow) {

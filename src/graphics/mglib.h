@@ -52,10 +52,12 @@ struct RenderInfo {
     float pitch = 0;
     float yaw = 0;
     RenderMode renderMode = kRenderNormal;
-    Matrix shadowMatrix{};  // with kRenderShadow: moves points to where their shadow falls
-    int eyeOutside = 0;     // of the model frame being drawn: the eye can't be in its mesh
-    int fogOn = 0;          // of the model frame being drawn
-    float fogA = 0;         // fog = fogA + fogB / depth, between the far and the near value
+    Matrix shadowMatrix{};      // with kRenderShadow: moves points to where their shadow falls
+    float darkensFrom = -1e7f;  // shadows and shades: only of meshes whose middle lies between these depths
+    float darkensTo = 1e7f;
+    int eyeOutside = 0;  // of the model frame being drawn: the eye can't be in its mesh
+    int fogOn = 0;       // of the model frame being drawn
+    float fogA = 0;      // fog = fogA + fogB / depth, between the far and the near value
     float fogB = 0;
     float fogFarValue = 0;
     float fogNearValue = 255.0f;

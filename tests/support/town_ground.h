@@ -45,8 +45,8 @@ public:
         MGSetViewMatrix(view, eye);
     }
 
-    // The passes of a town's frame that draw the map.
-    void Draw(float time, bool fromAbove = false) {
+    // The passes of a town's frame that draw the map, with the shadows of what stands nearer than that.
+    void Draw(float time, bool fromAbove = false, float nearer = 100000) {
         const int part = fromAbove ? 3 : 0;
         const int farPart = fromAbove ? 3 : 2;
         CEditGround& ground = Ground();
@@ -70,7 +70,7 @@ public:
         MGSetPLight(limited, colours);
         TexManager.ReloadTexture(packet, 22);
         MGBeginDrawShadow(TexManager.GetTexture("shadow_buff", -1)->tex0);
-        ground.DrawShadow(0, 100000);
+        ground.DrawShadow(0, nearer);
         MGEndDrawShadow(44);
         MGSetPLight(directions, colours);
         TexManager.ReloadTexture(packet, 24);

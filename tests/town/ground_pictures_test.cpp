@@ -3,6 +3,7 @@
 #include "build_paths.h"
 #include "core/gamepad.h"
 #include "game/mode_machine_local.h"
+#include "party/day_time.h"
 #include "party/journey.h"
 #include "platform/disc.h"
 #include "support/pictures.h"
@@ -88,6 +89,25 @@ TEST_P(Towns, TheLayoutOnTheDiscMeetsAllWishes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Town, Towns, testing::Range(0, kStoryTowns));
+
+// It belongs to a part that is as wide as the map.
+TEST(TownPictures, AFirFarFromTheMapsMiddleThrowsAShadow) {
+    TownGround town;
+    GsWatch(true);
+    const Vector foot{1757, 3, 161, 1}, eye{1850, 60, 161, 1};
+    const auto look = [&](float shadows) {
+        for (int field = 0; field < kFieldsUntilStill; field++) {
+            MGBeginFrame();
+            town.Look(eye, foot);
+            town.Draw(ConvertTime(12), false, shadows);
+            MGEndFrame();
+        }
+        SavePicture(shadows > 0 ? "fir_shadow" : "fir", ShownPicture());
+        return Brightness(ShownPicture());
+    };
+    const int lit = look(0);
+    EXPECT_LT(look(320), lit - 3);
+}
 
 // Rorezo's rooms: without the linen that one came in from, the west porch has a wall there again.
 TEST(TownPictures, RoomsThatFitShowALitDoorway) {

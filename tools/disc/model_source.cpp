@@ -265,7 +265,8 @@ void ModelParser::Read(SourceText source) {
 
 void ModelParser::ReadObject() {
     const std::string name = Word();
-    if (FindNode(name) >= 0) Fail("there are two objects " + name);
+    // Of shadows there can be many alike: each counts by itself where it stands.
+    if (!model.isShadow && FindNode(name) >= 0) Fail("there are two objects " + name);
     // The first object is the root unless told otherwise.
     model.nodes.push_back({.name = name, .parent = model.nodes.empty() ? -1 : 0});
 }

@@ -239,13 +239,11 @@ void CEditGround::DrawRipple(int group) {
 // --- Shadows and effects
 
 void CEditGround::DrawShadow(float nearDepth, float farDepth) {
-    if (nearDepth < 1) nearDepth = -10000000;
-    const auto draw = [&](CMapParts& part) {
+    // By where each mesh stands: what belongs to the map can be as wide as that.
+    if (nearDepth >= 1) mgRenderInfo.darkensFrom = nearDepth;
+    mgRenderInfo.darkensTo = farDepth;
+    const auto draw = [](CMapParts& part) {
         if (part.tag < 0) return;
-        const Vector& place = part.GetPosition();
-        Vector seen;
-        sceVu0ApplyMatrix(seen, mgRenderInfo.view, {place.x, place.y, place.z, 1});
-        if (seen.z <= nearDepth || seen.z >= farDepth) return;
         part.DrawShade();
         part.DrawShadow();
     };
@@ -253,6 +251,8 @@ void CEditGround::DrawShadow(float nearDepth, float farDepth) {
     for (CMapParts& object : mapObject) {
         if (object.number >= 0) draw(object);
     }
+    mgRenderInfo.darkensFrom = RenderInfo().darkensFrom;
+    mgRenderInfo.darkensTo = RenderInfo().darkensTo;
 }
 
 void CEditGround::DrawEffect(const CCamera& camera, float time, CEffectGroup* group) {

@@ -159,6 +159,10 @@ void MakeBoundBox(CMapParts* parts) {
         isFirst = false;
     }
     if (parts->collisionFrame) parts->collisionFrame->GetBoundBox(parts->walls, 1);
+    if (!parts->shadowFrame) return;
+    CBoxVu0 shadow;
+    parts->shadowFrame->GetBoundBox(shadow, 1);
+    parts->shadowOffset += std::min(shadow.min.y, 0.0f);  // down to the ground in a valley
 }
 
 // What is clear in a picture is cut out near by, or it would hide what lies behind it. Frames that write no depth keep
