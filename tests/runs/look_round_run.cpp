@@ -86,7 +86,7 @@ INSTANTIATE_TEST_SUITE_P(Run, LookRoundTowns,
                          testing::Values(std::pair{"brellin", 0}, std::pair{"tavoraki", 1}, std::pair{"vovazi", 2},
                                          std::pair{"quessa", 3}, std::pair{"rorezo", 4}, std::pair{"ropewalk", 14},
                                          std::pair{"brickfield", 23}, std::pair{"lockhouse", 42},
-                                         std::pair{"roadsend", 40}, std::pair{"garden", 60}),
+                                         std::pair{"bridge", 37}, std::pair{"roadsend", 40}, std::pair{"garden", 60}),
                          [](const auto& info) { return std::string(info.param.first); });
 
 // Its wall reaches up to his chest.
