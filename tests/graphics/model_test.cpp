@@ -6,7 +6,7 @@
 #include "graphics/render_state.h"
 #include "graphics/texture.h"
 #include "graphics/visual.h"
-#include "graphics/vu_stream.h"
+#include "support/vu_batches.h"
 
 namespace {
 
@@ -28,30 +28,6 @@ ModelMesh Row(int corners, bool isStrip, bool isColoured) {
 
 CFrameVu1* Load(const ModelMesh& mesh, int flags = 0) {
     return LoadMDSFile(MakeModel({{.name = "root", .mesh = mesh}}), VisualData, flags);
-}
-
-struct Batch {
-    VuBatchInfo info;
-    Vector firstPosition;
-};
-
-// The batches of a stream, as the vector unit gets them.
-std::vector<Batch> Batches(ConstBytes stream) {
-    std::vector<Batch> batches;
-    const Reader reader(stream);
-    for (size_t unit = 0; unit < stream.size(); unit += kUnitSize) {
-        const uint32_t code = reader.U32(unit + 12);
-        if (code >> 24 == kVifDirect) unit += (code & 0xFFFF) * kUnitSize;
-        if (code >> 24 != kVifUnpack) continue;
-        if (code & kVifBufferRelative) {
-            Batch batch;
-            std::memcpy(&batch.info, &stream[unit + 32], sizeof batch.info);
-            std::memcpy(&batch.firstPosition, &stream[unit + 48], sizeof batch.firstPosition);
-            batches.push_back(batch);
-        }
-        unit += (code >> 16 & 0xFF) * kUnitSize;
-    }
-    return batches;
 }
 
 std::vector<std::byte> Copy(ConstBytes bytes) { return {bytes.begin(), bytes.end()}; }
@@ -84,9 +60,9 @@ TEST_F(Model, BatchesFitTheVectorUnit) {
         CFrameVu1* model = Load(Row(c.corners, c.isStrip, c.isColoured));
         std::vector<int> counts;
         int first = 0;
-        for (const Batch& batch : Batches(model->visual->vuData)) {
+        for (const VuBatch& batch : Batches(model->visual->vuData)) {
             counts.push_back(batch.info.count);
-            EXPECT_EQ(batch.firstPosition.x, static_cast<float>(first));
+            EXPECT_EQ(batch.positions[0].x, static_cast<float>(first));
             EXPECT_EQ(batch.info.colours, c.isColoured ? kBatchColours : 0);
             first += batch.info.count - (c.isStrip ? 2 : 0);
         }
@@ -105,7 +81,7 @@ TEST_F(Model, RemakingTakesOverChangesOnly) {
         const Vector old = visual->GetMDTDataAddress()->Vertex(0);
         visual->GetMDTDataAddress()->SetVertex(0, {7, 8, 9, 1});
         visual->RemakeData();
-        EXPECT_EQ(Batches(visual->vuData)[0].firstPosition, (Vector{7, 8, 9, 1}));
+        EXPECT_EQ(Batches(visual->vuData)[0].positions[0], (Vector{7, 8, 9, 1}));
         visual->GetMDTDataAddress()->SetVertex(0, old);
         visual->RemakeData();
         EXPECT_EQ(Copy(visual->vuData), before);

@@ -19,12 +19,12 @@
 #include "graphics/texture_blocks.h"
 #include "graphics/vecmath.h"
 #include "graphics/visual.h"
-#include "graphics/vu_stream.h"
 #include "platform/clock.h"
 #include "platform/gs.h"
 #include "runs/developer.h"
 #include "runs/town_player.h"
 #include "support/town_ground.h"
+#include "support/vu_batches.h"
 #include "town/hero/player_control_local.h"
 #include "town/interior/interior.h"
 #include "town/town_mode.h"
@@ -58,27 +58,13 @@ private:
         }
     }
 
-    // From the stream that the vector unit is sent (vu_stream.h).
     void AddMesh(CFrame& frame) {
         const auto* const drawn = dynamic_cast<CFrameVu1*>(&frame);
         if (!drawn || !drawn->visual) return;
         meshes.push_back(frame.name);
-        const ConstBytes stream = drawn->visual->vuData;
-        const auto read = [stream](auto& to, size_t unit) { std::memcpy(&to, &stream[unit * kUnitSize], sizeof to); };
-        for (size_t unit = 0; unit < stream.size() / kUnitSize; unit++) {
-            uint32_t head[4];
-            read(head, unit);
-            const uint32_t code = head[3], kind = code >> 24;
-            if (kind == kVifUnpack && code & kVifBufferRelative) {
-                VuBatchInfo info;
-                read(info, unit + 2);
-                for (int i = 0; i + 3 <= info.count; i += info.kind == Mdt::kStrip ? 1 : 3) {
-                    Vector corners[3];
-                    read(corners, unit + 3 + static_cast<size_t>(i));
-                    AddTriangle(frame, corners);
-                }
-            }
-            unit += kind == kVifUnpack ? code >> 16 & 0xFF : kind == kVifDirect ? code & 0xFFFF : 0;
+        for (const VuBatch& batch : Batches(drawn->visual->vuData)) {
+            const size_t step = batch.info.kind == Mdt::kStrip ? 1 : 3;
+            for (size_t i = 0; i + 3 <= batch.positions.size(); i += step) AddTriangle(frame, &batch.positions[i]);
         }
     }
 
