@@ -42,6 +42,9 @@ public:
     constexpr void storms() {
         ForEach([](PlaceRow& row) { row.storms = true; });
     }
+    constexpr void rooms() {
+        ForEach([](PlaceRow& row) { row.rooms = true; });
+    }
     constexpr void wall(int z) {
         ForEach([&](PlaceRow& row) { row.wall = static_cast<float>(z); });
     }

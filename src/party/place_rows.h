@@ -19,6 +19,7 @@ struct PlaceRow {
     RowList<int, 2> foundAfter;  // whoever has finished the game and seen these maps finds it
 
     bool storms = false;
+    bool rooms = false;
     float wall = 0;  // behind it, at this z, the camera can't change sides; 0: there is none
 };
 

@@ -120,6 +120,7 @@ static void Walk() {
     }
     TownWorld.NowCamera = &TownWorld.MainCamera;
     TownWorld.MainCamera.Step(1);
+    EdStayInRoom(TownWorld.MainCamera, *TownWorld.pEditGround);
 }
 
 static void Build() {

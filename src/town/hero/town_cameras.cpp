@@ -284,6 +284,21 @@ static void TurnBehindHero(CCameraFollow& camera, const CCharacter& hero, const 
     cameras.turnFrames = mayTurn ? cameras.turnFrames - 1 : 0;
 }
 
+void EdStayInRoom(CCameraFollow& camera, CEditGround& ground) {
+    static constexpr float kShare = 0.8f;  // of the way to there
+    if (!GetPlaceRow(MapNo).rooms) return;
+    const Vector &eye = camera.pos, &hero = camera.ref;
+    CBoxVu0 box;
+    VectorMax(box.max, eye, hero);
+    VectorMin(box.min, eye, hero);
+    CNearPolys polys;
+    polys.Add([&](std::span<CCPoly> room) { return ground.PickUpCameraPoly(room, box, 0xFFFF); });
+    Vector hit;
+    if (CheckHit(hit, polys.All(), hero, eye, 1, 0) < 0) return;
+    Lanes(camera.pos) = Lanes(hero) + (Lanes(hit) - Lanes(hero)) * kShare;
+    camera.pos.w = 1;
+}
+
 void FollowHero(const ED_MOVE_CHARA_INFO& info, const WalkedWay& way) {
     static constexpr float kRise = 1;  // a frame
     CCameraFollow& camera = *info.camera;

@@ -6,6 +6,7 @@
 class CCamera;
 class CCameraFollow;
 class CCharacter;
+class CEditGround;
 
 // 1: the player looks through the hero's eyes.
 int EdCheckViewMode();
@@ -16,6 +17,9 @@ void EdEyeCamera(CCamera& view, const CCharacter& hero);
 float EdAGetViewAngleH();
 float EdAGetViewAngleV();
 void EdASetViewAngle(float heading, float pitch);
+
+// After its step, in a place of rooms: on this side of whatever stands between it and the hero.
+void EdStayInRoom(CCameraFollow& camera, CEditGround& ground);
 
 // As near and low as a walker's camera is, after an event had it.
 void EdInitCameraParam(CCameraFollow* camera);
