@@ -179,7 +179,7 @@ Play PlayQuessa() {
 // Along the bridge, or to where it begins, until another place does.
 Play CrossTo(int map, float x) {
     constexpr float kMiddle = 216, kNear = 50;
-    co_await WalkTo(x + (x < TownWorld.MainChara.GetPosition().x ? kNear : -kNear), kMiddle);
+    co_await GoTo({x + (x < TownWorld.MainChara.GetPosition().x ? kNear : -kNear), 0, kMiddle, 1});
     for (int i = 0; MapNo != map; i++) {
         if (i == 900) GiveUp("the bridge leads nowhere");
         PadInput input = WalksInTown() ? TowardInTown(x, kMiddle) : PadInput{};
