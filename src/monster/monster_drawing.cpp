@@ -19,6 +19,7 @@ static bool IsShown(int slot) {
 
 // In scenes nobody is faint.
 static float ShownShare(const MONSTOR_STATUS& monster) { return Session.BtEventMode ? 1 : monster.shown; }
+static bool IsFaint(const MONSTOR_STATUS& monster) { return ShownShare(monster) < 1; }
 
 // --- light
 
@@ -116,7 +117,7 @@ static void DrawModels(bool faint) {
     MGGetAmbient(scene);
     TexManager.ReloadTexture(GetVif1Packet(), DungeonBlock::kMonsters);
     for (int i = 0; i < kMonsters; i++) {
-        if (!IsShown(i) || (ShownShare(unit.slot[i]) < 1) != faint) continue;
+        if (!IsShown(i) || IsFaint(unit.slot[i]) != faint) continue;
         unit.current = i;
         CCharacter& model = unit.slotModel[i][0];
         model.TextureAnime(DungeonBlock::kMonsters);
@@ -131,7 +132,9 @@ static void DrawModels(bool faint) {
 }
 
 void DrawMonstor() { DrawModels(false); }
-void DrawFaintMonstor() { DrawModels(true); }
+void DrawFaintMonstor() {
+    if (std::ranges::any_of(unit.slot, IsFaint)) DrawModels(true);
+}
 
 void DrawShadowMonstor() {
     for (int i = 0; i < kMonsters; i++) {
