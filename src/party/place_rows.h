@@ -19,8 +19,8 @@ struct PlaceRow {
     RowList<int, 2> foundAfter;  // whoever has finished the game and seen these maps finds it
 
     bool storms = false;
-    bool rooms = false;
-    float wall = 0;  // behind it, at this z, the camera can't change sides; 0: there is none
+    bool rooms = false;  // one walks in and out of some: the camera keeps out of their walls
+    float wall = 0;      // behind it, at this z, the camera can't change sides; 0: there is none
 };
 
 // A place on the world's map.

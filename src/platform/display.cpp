@@ -17,7 +17,7 @@ static bool oddLines[512];
 static CFieldWeaver weaver;
 static uint32_t picture[kPictureHeight * kFieldWidth];
 static bool pictureIsOld = false;
-static int shownAhead = -1;  // ShowDrawnBuffer
+static int shownAhead = -1;  // the buffer that the next swap doesn't show again; -1: none
 static void (*pictureTask)(bool atNextBlank) = nullptr;
 
 void sceGsResetGraph(int mode, int, int, int) {

@@ -138,7 +138,7 @@ void EdWalkToEditMes(int wait) {
 
 // Below the sign, in the middle. A notice that is there already stays.
 void EdPausedMes() {
-    static constexpr int kLetters = 8, kBelowSign = 262;
+    static constexpr int kLetters = 8, kBelowSign = 262;  // the text's, with its key
     if (notice.frames > kAsked) return;
     const int x = 320 - kLetters * TownWorld.EditSystemMes.charWidth / 2;
     EdSetHelpMes(kHelpPaused, kAsked, {{x, kBelowSign}, -1, 0, 0});

@@ -60,7 +60,7 @@ TEST_F(Model, BatchesFitTheVectorUnit) {
         CFrameVu1* model = Load(Row(c.corners, c.isStrip, c.isColoured));
         std::vector<int> counts;
         int first = 0;
-        for (const VuBatch& batch : Batches(model->visual->vuData)) {
+        for (const StreamBatch& batch : Batches(model->visual->vuData)) {
             counts.push_back(batch.info.count);
             EXPECT_EQ(batch.positions[0].x, static_cast<float>(first));
             EXPECT_EQ(batch.info.colours, c.isColoured ? kBatchColours : 0);

@@ -62,7 +62,7 @@ private:
         const auto* const drawn = dynamic_cast<CFrameVu1*>(&frame);
         if (!drawn || !drawn->visual) return;
         meshes.push_back(frame.name);
-        for (const VuBatch& batch : Batches(drawn->visual->vuData)) {
+        for (const StreamBatch& batch : Batches(drawn->visual->vuData)) {
             const size_t step = batch.info.kind == Mdt::kStrip ? 1 : 3;
             for (size_t i = 0; i + 3 <= batch.positions.size(); i += step) AddTriangle(frame, &batch.positions[i]);
         }
